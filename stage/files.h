@@ -1,0 +1,39 @@
+// Files, search folders and property lists. All of it may be called from any thread.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+namespace stage {
+
+// A property list: text, truth, number, array or dictionary.
+struct Value;
+using Array = std::vector<Value>;
+using Dict = std::map<std::string, Value, std::less<>>;
+struct Value : std::variant<std::string, bool, int64_t, double, Array, Dict> {
+  using variant::variant;
+};
+
+namespace files {
+
+std::string writable();  // the folder for what the game writes; ends with a separator
+void setWritable(const std::string& folder);
+void setSearch(std::vector<std::string> folders);
+std::string find(const std::string& name);  // full path; empty when there is none
+bool exists(const std::string& path);
+bool remove(const std::string& path);  // a missing file is no error
+std::optional<std::string> read(const std::string& path);
+bool write(const std::string& path, std::string_view bytes);  // the old file or the new one, never half of it
+std::optional<Value> readList(const std::string& path);
+bool writeList(const std::string& path, const Value& value);
+std::string toBase64(std::string_view bytes);
+std::optional<std::string> fromBase64(std::string_view text);
+void openLink(const std::string& url);
+
+}  // namespace files
+}  // namespace stage

@@ -1,0 +1,20 @@
+// Touches, keys and typing, in world points: called for the window's events, and by tests.
+#pragma once
+
+#include <string_view>
+
+#include "stage/node.h"
+
+namespace stage::input {
+
+void down(int finger, Vec2 world);
+void move(int finger, Vec2 world);
+void up(int finger, Vec2 world);
+void cancel(int finger);
+void tap(Vec2 world);  // down and up of finger 0
+void key(Key released);
+void type(std::string_view utf8);  // to the field that has the keyboard
+void erase();
+void enable(bool on);  // touches, keys and typing
+
+}  // namespace stage::input

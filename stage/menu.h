@@ -1,0 +1,51 @@
+// Buttons: a menu holds items at their own places.
+#pragma once
+
+#include "stage/node.h"
+
+namespace stage {
+
+class Item : public Node {
+ public:
+  explicit Item(std::function<void(Item*)> callback = {});
+  std::function<void(Item*)> callback;
+  bool enabled() const { return isEnabled; }
+  virtual void setEnabled(bool on) { isEnabled = on; }
+  virtual void selected() {}    // the finger is on it
+  virtual void unselected() {}  // the finger has left it or gone up
+  virtual void activate();      // runs the callback when enabled
+
+ private:
+  bool isEnabled = true;
+};
+
+// Shows one of two items; a tap changes to the other and then calls back.
+class Toggle : public Item {
+ public:
+  Toggle(Item* first, Item* second);
+  int index() const { return shown; }
+  void setIndex(int index);  // calls nobody
+  void selected() override;
+  void unselected() override;
+  void activate() override;
+
+ private:
+  Item* items[2];
+  int shown = 0;
+};
+
+class Menu : public Node {
+ public:
+  Menu();
+  explicit Menu(Item* only);
+  bool enabled = true;
+  Item* first() const;
+
+ private:
+  Item* under(Vec2 world) const;
+  Weak<Item> pressed;
+  int finger = -1;
+  bool inside = false;
+};
+
+}  // namespace stage

@@ -1,0 +1,21 @@
+// The key-value store of small settings. All of it may be called from any thread.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace stage::store {
+
+// The value of the second argument's type, or that argument when the key is absent or holds another type.
+bool get(std::string_view key, bool absent);
+int get(std::string_view key, int absent);
+std::string get(std::string_view key, const char* absent);
+void set(std::string_view key, bool value);
+void set(std::string_view key, int value);
+void set(std::string_view key, const char* value);
+void set(std::string_view key, const std::string& value);
+void remove(std::string_view key);
+void flush();                        // what was set is there at the next start
+void open(const std::string& file);  // another file, for tests
+
+}  // namespace stage::store

@@ -1,0 +1,41 @@
+// The window or offscreen picture that the game is drawn on, measured in points.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "stage/base.h"
+
+namespace stage {
+
+struct Image {
+  int w = 0, h = 0;
+  std::vector<uint8_t> rgba;  // rows from the top, colours not premultiplied
+  Rgba at(int x, int y) const;
+  bool save(const std::string& png) const;
+};
+
+struct GlFormat {
+  int red = 8, green = 8, blue = 8, alpha = 8, depth = 24, stencil = 8, samples = 0;
+};
+
+namespace view {
+
+bool open(const std::string& title, int width, int height, bool window);  // device pixels; without a window: offscreen
+bool isOpen();
+void setFormat(GlFormat format);  // for the next open()
+void setDesignWidth(float points);
+void setContentScale(float texturePixelsPerPoint);
+float contentScale();
+Size size();  // window and visible area, in points
+Rect safeArea();
+void setSafeArea(Rect points);
+Size pixels();
+float dpi();
+int maxTextureSize();
+void contextLost();  // textures, glyphs and canvases must be made again
+void show();         // what was drawn comes onto the screen
+void close();
+
+}  // namespace view
+}  // namespace stage
