@@ -14,8 +14,16 @@ enum class Blend { normal, add, screen, replace, erase };
 struct Matrix {
   float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
   Vec2 operator()(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
-  Matrix operator*(const Matrix& inner) const;  // first `inner`, then this
-  bool invert(Matrix& into) const;              // false where a scale is 0
+  Matrix operator*(const Matrix& m) const {  // first `m`, then this
+    return {a * m.a + c * m.b, b * m.a + d * m.b,        a * m.c + c * m.d,
+            b * m.c + d * m.d, a * m.tx + c * m.ty + tx, b * m.tx + d * m.ty + ty};
+  }
+  bool invert(Matrix& into) const {  // false where a scale is 0
+    const float det = a * d - b * c;
+    if (det == 0) return false;
+    into = {d / det, -b / det, -c / det, a / det, (c * ty - d * tx) / det, (b * tx - a * ty) / det};
+    return true;
+  }
 };
 
 // Colour and opacity with which something is drawn: 0 to 1, not premultiplied.

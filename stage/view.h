@@ -34,7 +34,9 @@ Size pixels();
 float dpi();
 int maxTextureSize();
 void contextLost();  // textures, glyphs and canvases must be made again
+void clear();        // the whole screen black, before a frame is drawn
 void show();         // what was drawn comes onto the screen
+Image read();        // what was drawn, from the screen; empty without an open view
 void close();
 
 }  // namespace view
