@@ -121,6 +121,10 @@ class Node : public Object {
   virtual void paint(Painter&) {}                    // its own picture, between the children behind and before it
   virtual Vec2 corner() const;                       // where the lower left corner lies for scale 1; layers: `position`
   void drawChildren(Painter& painter, bool behind);  // those with z below 0, or the others
+  virtual Node* companion() const {
+    return nullptr;
+  }  // no child, but without a parent it enters, leaves and is
+     // suspended with this node: the holes of a cutout
 
  private:
   friend struct Tree;  // node.cpp, frame.cpp and input.cpp: entering, leaving, actions, timers, touches

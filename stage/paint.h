@@ -37,12 +37,13 @@ struct Corner {
   Tint tint;   // on top of the painter's
 };
 
-// Walks through the tree with the nodes. `place` and `tint` are those of the node that draws; the tree sets and
-// restores them. Quads of one texture and blending that follow one another leave in one call.
+// Walks through the tree with the nodes. `place`, `passed` and `tint` are those of the node that draws; the tree sets
+// and restores them. Quads of one texture and blending that follow one another leave in one call.
 class Painter {
  public:
-  Matrix place;
-  Tint tint;
+  Matrix place;  // from the node's space to the screen, in points
+  Tint passed;   // what the nodes above pass on
+  Tint tint;     // the same times the node's own colour and opacity
 
   void picture(const Picture& picture, Blend blend = Blend::normal, bool flipX = false, bool flipY = false);
   void quads(const std::shared_ptr<Texture>& texture, Blend blend, std::span<const Corner> corners);  // four a quad
@@ -53,9 +54,6 @@ class Painter {
   void endHoles();                   // from here on nothing is drawn in the holes
   void closeHoles();
   void flush();
-
-  struct Private;
-  Private* own = nullptr;
 };
 
 }  // namespace stage

@@ -34,7 +34,8 @@ Size pixels();
 float dpi();
 int maxTextureSize();
 void contextLost();  // textures, glyphs and canvases must be made again
-void clear();        // the whole screen black, before a frame is drawn
+void clear();        // the whole screen black; what is painted from here on goes there
+void keep();         // canvases remember their pictures, in case the context is lost while the game is halted
 void show();         // what was drawn comes onto the screen
 Image read();        // what was drawn, from the screen; empty without an open view
 void close();
