@@ -6,9 +6,13 @@
 namespace stage {
 namespace {
 
-// Never torn down: the statics of the game may drop objects to the last.
-std::mutex& guard = *new std::mutex;
-std::vector<const Object*>& unheld = *new std::vector<const Object*>;
+std::mutex guard;
+
+// Made at the first call and never torn down: the statics of the game may make and drop objects from first to last.
+std::vector<const Object*>& unheld() {
+  static auto& objects = *new std::vector<const Object*>;
+  return objects;
+}
 
 }  // namespace
 
@@ -21,14 +25,14 @@ void Object::release() const {
   std::lock_guard lock(guard);
   if (--holders > 0 || awaiting) return;
   awaiting = true;
-  unheld.push_back(this);
+  unheld().push_back(this);
 }
 
 void Object::await() const {
   std::lock_guard lock(guard);
   if (awaiting) return;
   awaiting = true;
-  unheld.push_back(this);
+  unheld().push_back(this);
 }
 
 void sweep() {
@@ -36,7 +40,7 @@ void sweep() {
   for (;;) {
     {
       std::lock_guard lock(guard);
-      round.swap(unheld);
+      round.swap(unheld());
       std::erase_if(round, [](const Object* object) {
         object->awaiting = object->holders == 0;
         return !object->awaiting;

@@ -1,4 +1,5 @@
 // Files, search folders and property lists. All of it may be called from any thread.
+// What is read or asked for is looked up in the search folders; what is written or removed goes where its path says.
 #pragma once
 
 #include <cstdint>
@@ -26,10 +27,10 @@ void setWritable(const std::string& folder);
 void setSearch(std::vector<std::string> folders);
 std::string find(const std::string& name);  // full path; empty when there is none
 bool exists(const std::string& path);
-bool remove(const std::string& path);  // a missing file is no error
-std::optional<std::string> read(const std::string& path);
+bool remove(const std::string& path);                         // a missing file is no error
+std::optional<std::string> read(const std::string& path);     // nothing when it cannot be read
 bool write(const std::string& path, std::string_view bytes);  // the old file or the new one, never half of it
-std::optional<Value> readList(const std::string& path);
+std::optional<Value> readList(const std::string& path);       // nothing, and a log line, when missing or broken
 bool writeList(const std::string& path, const Value& value);
 std::string toBase64(std::string_view bytes);
 std::optional<std::string> fromBase64(std::string_view text);

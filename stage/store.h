@@ -16,6 +16,6 @@ void set(std::string_view key, const char* value);
 void set(std::string_view key, const std::string& value);
 void remove(std::string_view key);
 void flush();                        // what was set is there at the next start
-void open(const std::string& file);  // another file, for tests
+void open(const std::string& file);  // for tests: start anew from this file, or from the usual one when empty
 
 }  // namespace stage::store

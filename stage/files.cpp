@@ -1,0 +1,157 @@
+#include "stage/files.h"
+
+#include <SDL.h>
+#include <fcntl.h>
+
+#include <array>
+#include <cerrno>
+#include <charconv>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <mutex>
+
+#include "stage/log.h"
+
+namespace stage::files {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Folders {
+  std::mutex guard;
+  std::string writable;
+  std::vector<std::string> search{""};
+  std::mutex writing;  // one file at a time, as the new file beside the old one has a fixed name
+};
+
+Folders& folders() {
+  static Folders& it = *new Folders;
+  return it;
+}
+
+bool isFile(const fs::path& path) {
+  std::error_code error;
+  auto status = fs::status(path, error);
+  return fs::exists(status) && !fs::is_directory(status);
+}
+
+bool putOnDisk(const std::string& path, std::string_view bytes) {
+  std::FILE* file = std::fopen(path.c_str(), "wb");
+  if (!file) return false;
+  bool whole = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+  whole = std::fflush(file) == 0 && whole;
+  // Starts the way to the disk without waiting for it: long before the file system records the new name, which would
+  // otherwise come to an empty file when the power fails. Waiting costs a frame on a phone.
+  sync_file_range(fileno(file), 0, 0, SYNC_FILE_RANGE_WRITE);
+  return std::fclose(file) == 0 && whole;
+}
+
+constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
+}  // namespace
+
+std::string writable() {
+  std::lock_guard lock(folders().guard);
+  if (!folders().writable.empty()) return folders().writable;
+  std::error_code error;
+  return (fs::current_path(error) / "").string();
+}
+
+void setWritable(const std::string& folder) {
+  std::error_code error;
+  std::string full = folder.empty() ? "" : (fs::absolute(folder, error) / "").string();
+  if (!full.empty()) fs::create_directories(full, error);
+  std::lock_guard lock(folders().guard);
+  folders().writable = full;
+}
+
+void setSearch(std::vector<std::string> names) {
+  if (names.empty()) names = {""};
+  std::lock_guard lock(folders().guard);
+  folders().search = std::move(names);
+}
+
+std::string find(const std::string& name) {
+  if (name.empty()) return "";
+  if (fs::path(name).is_absolute()) return isFile(name) ? name : "";
+  std::vector<std::string> search;
+  {
+    std::lock_guard lock(folders().guard);
+    search = folders().search;
+  }
+  std::error_code error;
+  for (const auto& folder : search) {
+    fs::path full = fs::absolute(fs::path(folder) / name, error);
+    if (isFile(full)) return full.string();
+  }
+  return "";
+}
+
+bool exists(const std::string& path) { return !find(path).empty(); }
+
+bool remove(const std::string& path) {
+  std::error_code error;
+  if (fs::is_directory(path, error)) return false;
+  fs::remove(path, error);
+  return !error;
+}
+
+std::optional<std::string> read(const std::string& path) {
+  std::string full = find(path);
+  std::FILE* file = full.empty() ? nullptr : std::fopen(full.c_str(), "rb");
+  if (!file) return {};
+  std::string bytes;
+  std::array<char, 65536> part;
+  while (size_t length = std::fread(part.data(), 1, part.size(), file)) bytes.append(part.data(), length);
+  bool whole = !std::ferror(file);
+  std::fclose(file);
+  if (!whole) return {};
+  return bytes;
+}
+
+bool write(const std::string& path, std::string_view bytes) {
+  std::lock_guard lock(folders().writing);
+  std::string fresh = path + ".new";
+  if (putOnDisk(fresh, bytes) && std::rename(fresh.c_str(), path.c_str()) == 0) return true;
+  logf("Cannot write %s: %s", path.c_str(), std::strerror(errno));
+  std::remove(fresh.c_str());
+  return false;
+}
+
+std::string toBase64(std::string_view bytes) {
+  std::string text;
+  text.reserve((bytes.size() + 2) / 3 * 4);
+  for (size_t at = 0; at < bytes.size(); at += 3) {
+    size_t held = std::min<size_t>(3, bytes.size() - at);
+    unsigned group = 0;
+    for (size_t i = 0; i < 3; ++i) group = group << 8 | (i < held ? static_cast<uint8_t>(bytes[at + i]) : 0);
+    for (size_t i = 0; i < 4; ++i) text += i <= held ? digits[group >> (18 - 6 * i) & 63] : '=';
+  }
+  return text;
+}
+
+std::optional<std::string> fromBase64(std::string_view text) {
+  if (text.size() % 4 != 0) return {};
+  for (int i = 0; i < 2 && text.ends_with('='); ++i) text.remove_suffix(1);
+  std::string bytes;
+  bytes.reserve(text.size() * 3 / 4);
+  unsigned group = 0;
+  int held = 0;  // bits of `group` that are not in `bytes` yet
+  for (char sign : text) {
+    size_t digit = digits.find(sign);
+    if (digit == digits.npos) return {};
+    group = group << 6 | digit;
+    held += 6;
+    if (held < 8) continue;
+    held -= 8;
+    bytes += static_cast<char>(group >> held);
+  }
+  return bytes;
+}
+
+void openLink(const std::string& url) {
+  if (SDL_OpenURL(url.c_str()) != 0) logf("Cannot open %s: %s", url.c_str(), SDL_GetError());
+}
+
+}  // namespace stage::files

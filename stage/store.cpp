@@ -1,0 +1,114 @@
+#include "stage/store.h"
+
+#include <cstdio>
+#include <mutex>
+
+#include "stage/files.h"
+#include "stage/log.h"
+
+namespace stage::store {
+namespace {
+
+class Settings {
+ public:
+  template <class T, class Result>
+  Result get(std::string_view key, Result absent) {
+    std::lock_guard lock(guard);
+    load();
+    auto found = values.find(key);
+    auto* value = found == values.end() ? nullptr : std::get_if<T>(&found->second);
+    return value ? static_cast<Result>(*value) : absent;
+  }
+
+  void set(std::string_view key, Value value) {
+    std::lock_guard lock(guard);
+    load();
+    auto found = values.find(key);
+    if (found == values.end()) {
+      values.emplace(key, std::move(value));
+    } else if (found->second != value) {
+      found->second = std::move(value);
+    } else {
+      return;
+    }
+    changed = true;
+  }
+
+  void remove(std::string_view key) {
+    std::lock_guard lock(guard);
+    load();
+    auto found = values.find(key);
+    if (found == values.end()) return;
+    values.erase(found);
+    changed = true;
+  }
+
+  // Nobody who reads or sets a value waits for the disk.
+  void flush() {
+    std::lock_guard order(flushing);
+    std::unique_lock lock(guard);
+    if (!changed) return;
+    Value snapshot = values;
+    changed = false;
+    lock.unlock();
+    if (files::writeList(file, snapshot)) return;
+    lock.lock();
+    changed = true;
+  }
+
+  void open(const std::string& other) {
+    std::lock_guard order(flushing);
+    std::lock_guard lock(guard);
+    file = other;
+    values.clear();
+    loaded = changed = false;
+  }
+
+ private:
+  void load() {
+    if (loaded) return;
+    loaded = true;
+    if (file.empty()) file = files::writable() + "settings.plist";
+    if (!files::exists(file)) return;
+    auto list = files::readList(file);
+    if (auto* dict = list ? std::get_if<Dict>(&*list) : nullptr) {
+      values = std::move(*dict);
+    } else {
+      setAside();
+    }
+  }
+
+  void setAside() {
+    std::string aside = file + ".broken";
+    for (int i = 2; files::exists(aside); ++i) aside = file + ".broken" + std::to_string(i);
+    if (std::rename(file.c_str(), aside.c_str()) == 0)
+      logf("The settings start anew; the old ones are kept in %s", aside.c_str());
+  }
+
+  std::mutex flushing, guard;
+  std::string file;
+  Dict values;
+  bool loaded = false, changed = false;
+};
+
+Settings& settings() {
+  static Settings& it = *new Settings;
+  return it;
+}
+
+}  // namespace
+
+bool get(std::string_view key, bool absent) { return settings().get<bool>(key, absent); }
+int get(std::string_view key, int absent) { return settings().get<int64_t>(key, absent); }
+std::string get(std::string_view key, const char* absent) {
+  return settings().get<std::string>(key, std::string(absent));
+}
+void set(std::string_view key, bool value) { settings().set(key, value); }
+void set(std::string_view key, int value) { settings().set(key, int64_t{value}); }
+void set(std::string_view key, const char* value) { settings().set(key, std::string(value)); }
+void set(std::string_view key, const std::string& value) { settings().set(key, value); }
+void remove(std::string_view key) { settings().remove(key); }
+void flush() { settings().flush(); }
+void open(const std::string& file) { settings().open(file); }
+
+}  // namespace stage::store
