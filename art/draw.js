@@ -1,0 +1,275 @@
+// Turns recipes into SVG. Lengths are points; the origin is the upper left corner.
+import {readColour, recolour} from './colour.js';
+import {RecipeError, fillIn, split} from './recipe.js';
+import {levelPath} from './road.js';
+
+// How many words follow each option. They may stand on any line.
+const optionWords = {
+  fill: 1, edge: 2, round: 1, ry: 1, points: 1, deep: 1, soft: 1, cap: 1, dash: 1, font: 1, align: 1,
+  turn: 1, flip: 1, scale: 1, move: 1, at: 1, fade: 1, blur: 1, glow: 2, shadow: 2, swap: 2, reach: 1, grey: 0, pale: 1,
+};
+
+const fonts = {title: 'font-family="Lilita One"', body: 'font-family="Fredoka" font-weight="600"'};
+
+const escape = (text) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+const pair = (word) => (word.includes(',') ? word.split(',').map(Number) : [+word, +word]);
+
+// A closed line through the points whose corners are cut and rounded over the length `soft`.
+function softPolygon(points, soft) {
+  const towards = (from, to) => {
+    const length = Math.hypot(to[0] - from[0], to[1] - from[1]);
+    const part = Math.min(soft, length / 2) / length;
+    return from.map((value, i) => (value + (to[i] - value) * part).toFixed(2));
+  };
+  return points.map((corner, i) => {
+    const before = points.at(i - 1), after = points[(i + 1) % points.length];
+    return `${i ? 'L' : 'M'}${towards(corner, before)}Q${corner.map((value) => value.toFixed(2))} ${towards(corner, after)}`;
+  }).join('') + 'Z';
+}
+
+function star(x, y, radius, {points = 5, deep = 0.5, soft = 2}) {
+  const corners = Array.from({length: 2 * points}, (_, i) => {
+    const angle = (i * Math.PI) / points - Math.PI / 2, reach = i % 2 ? radius * deep : radius;
+    return [x + reach * Math.cos(angle), y + reach * Math.sin(angle)];
+  });
+  return softPolygon(corners, +soft);
+}
+
+// What can be filled and edged: how many words it takes and the SVG element, with the point that it turns about.
+// `open` lines are never filled; `zoom` is the scale of the element's own coordinates.
+const outlines = {
+  box: [4, (x, y, w, h, o) => ({svg: `rect x="${x}" y="${y}" width="${w}" height="${h}" rx="${o.round ?? 0}"`, centre: [+x + w / 2, +y + h / 2]})],
+  disc: [3, (x, y, r, o) => ({svg: `ellipse cx="${x}" cy="${y}" rx="${r}" ry="${o.ry ?? r}"`, centre: [+x, +y]})],
+  star: [3, (x, y, r, o) => ({svg: `path d="${star(+x, +y, +r, o)}"`, centre: [+x, +y]})],
+  path: [1, (d) => ({svg: `path d="${d}"`, centre: [0, 0]})],
+  line: [1, (d) => ({svg: `path d="${d}"`, centre: [0, 0], open: true})],
+  road: [2, (bottom, height) => ({svg: `path d="${levelPath(+bottom, +height)}"`, centre: [0, 0], open: true})],
+  shape: [4, (name, x, y, size, o, recipes) => {
+    if (!recipes.shapes.has(name)) throw new Error(`unknown shape ${name}`);
+    const own = `translate(${x - size / 2} ${y - size / 2}) scale(${size / 100})`;
+    return {svg: `path d="${recipes.shapes.get(name)}"`, centre: [+x, +y], own, zoom: size / 100};
+  }],
+};
+
+export class Painter {
+  // `pictures` is the picture set: bodies of SVG, 32 x 32, by name.
+  constructor(recipes, pictures) {
+    this.recipes = recipes;
+    this.pictures = pictures;
+    this.ids = 0;
+  }
+
+  // The SVG of a whole picture; `scale` is pixels a point.
+  svg(width, height, markup, scale = 2) {
+    return `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" ` +
+      `width="${width * scale}" height="${height * scale}" viewBox="0 0 ${width} ${height}">${markup}</svg>`;
+  }
+
+  picture(name) {
+    this.ids = 0;
+    const {width, height} = this.recipes.pictures.get(name);
+    return this.svg(width, height, this.inside(name));
+  }
+
+  // The inner markup of another picture.
+  inside(name) {
+    const picture = this.recipes.pictures.get(name);
+    if (!picture) throw new Error(`unknown frame ${name}`);
+    if (this.nesting > 12) throw new Error(`${name} shows itself`);
+    this.nesting = (this.nesting ?? 0) + 1;
+    const markup = this.draw(picture.lines, picture.values);
+    this.nesting--;
+    return markup;
+  }
+
+  draw(lines, values = {}) {
+    return lines.map((line) => {
+      try {
+        return this.#line(line, split(fillIn(line, values)), values);
+      } catch (error) {
+        throw error instanceof RecipeError ? error : new RecipeError(line, error.message);
+      }
+    }).join('');
+  }
+
+  #line(line, [verb, ...words], values) {
+    const recipes = this.recipes;
+    if (recipes.parts.has(verb)) return this.#part(recipes.parts.get(verb), verb, words, values);
+    if (verb === 'if') {
+      const [value, relation, other] = words;
+      if (relation !== 'is' && relation !== 'not') throw new Error('expected: if A is B, or: if A not B');
+      return (value === other) === (relation === 'is') ? this.draw(line.lines, values) : '';
+    }
+    if (verb === 'repeat') {
+      const [name, count] = words;
+      return Array.from({length: +count}, (_, i) => this.draw(line.lines, {...values, [name]: String(i)})).join('');
+    }
+    if (verb === 'inside' || verb === 'outside' || verb === 'mask') return this.#cut(verb, words, line, values);
+
+    const counts = {group: 0, pic: 4, show: 3, stretch: 5, text: 4, ...Object.fromEntries(Object.entries(outlines).map(([name, [count]]) => [name, count]))};
+    if (!Object.hasOwn(counts, verb)) throw new Error(`unknown word ${verb}`);
+    const given = words.slice(0, counts[verb]);
+    if (given.length < counts[verb]) throw new Error(`${verb} needs ${counts[verb]} values`);
+    const options = this.#options(words.slice(counts[verb]));
+    if (outlines[verb]) return this.#outline(verb, given, options);
+    const [name, x, y, size] = given;
+    const centre = options.at ? pair(options.at) : [+(x ?? 0), +(y ?? 0)];
+    return this.#finish(this[`_${verb}`](given, options, line, values), centre, options);
+  }
+
+  #part(part, verb, words, values) {
+    const given = {...values};
+    for (const [name, standard] of part.values) given[name] = standard;
+    let next = 0;
+    for (const word of words) {
+      const named = /^([a-z]\w*)=(.*)$/i.exec(word);
+      const name = named && part.values.some(([known]) => known === named[1]) ? named[1] : part.values[next++]?.[0];
+      if (!name) throw new Error(`${verb} takes only ${part.values.length} values`);
+      given[name] = named?.[1] === name ? named[2] : word;
+    }
+    const missing = part.values.find(([name]) => given[name] === undefined);
+    if (missing) throw new Error(`${verb} needs the value ${missing[0]}`);
+    return this.draw(part.lines, given);
+  }
+
+  #options(words) {
+    const options = {swaps: []};
+    for (let i = 0; i < words.length;) {
+      const name = words[i++];
+      if (!Object.hasOwn(optionWords, name)) throw new Error(`unknown option ${name}`);
+      const given = words.slice(i, (i += optionWords[name]));
+      if (given.length < optionWords[name]) throw new Error(`${name} needs ${optionWords[name]} values`);
+      if (name === 'swap') options.swaps.push(given.map((word) => (word === 'all' ? word : this.#colour(word).hex)));
+      else options[name] = given.length === 0 ? true : given.length === 1 ? given[0] : given;
+    }
+    return options;
+  }
+
+  #colour(word) { return readColour(word, this.recipes.colours); }
+  #id() { return `i${this.ids++}`; }
+
+  // A colour or gradient as an attribute, and what has to stand before the element that uses it.
+  #paint(attribute, word) {
+    if (word === 'none') return {before: '', attribute: ` ${attribute}="none"`};
+    const [, kind, text] = /^(?:(halo|side):)?(.*)$/.exec(word);
+    const ball = text.includes('>>');
+    const stops = text.split(/>>?/).map((stop) => stop.split('@'));
+    if (stops.length === 1) {
+      const {hex, opacity} = this.#colour(text);
+      return {before: '', attribute: ` ${attribute}="${hex}"` + (opacity < 1 ? ` ${attribute}-opacity="${opacity}"` : '')};
+    }
+    const id = this.#id();
+    const marks = stops.map(([stop, place], i) => {
+      const {hex, opacity} = this.#colour(stop);
+      return `<stop offset="${place ? place / 100 : +(i / (stops.length - 1)).toFixed(3)}" stop-color="${hex}" stop-opacity="${opacity}"/>`;
+    }).join('');
+    const before = kind === 'halo' ? `<radialGradient id="${id}">${marks}</radialGradient>`
+      : ball ? `<radialGradient id="${id}" cx=".5" cy=".28" r=".78">${marks}</radialGradient>`
+      : `<linearGradient id="${id}"${kind === 'side' ? '' : ' x2="0" y2="1"'}>${marks}</linearGradient>`;
+    return {before, attribute: ` ${attribute}="url(#${id})"`};
+  }
+
+  #transform(centre, o) {
+    const around = o.at ? pair(o.at) : centre;
+    let text = o.move ? `translate(${pair(o.move).join(' ')}) ` : '';
+    if (o.turn || o.flip || o.scale) {
+      text += `translate(${around.join(' ')}) `;
+      if (o.turn) text += `rotate(${o.turn}) `;
+      if (o.flip) text += `scale(${o.flip.includes('x') ? -1 : 1} ${o.flip.includes('y') ? -1 : 1}) `;
+      if (o.scale) text += `scale(${pair(o.scale).join(' ')}) `;
+      text += `translate(${around.map((value) => -value).join(' ')})`;
+    }
+    return text.trim();
+  }
+
+  #outline(verb, given, o) {
+    const {svg, centre, own = '', zoom = 1, open} = outlines[verb][1](...given, o, this.recipes);
+    const fill = this.#paint('fill', open ? 'none' : o.fill ?? (o.edge ? 'none' : 'black'));
+    let before = fill.before, attributes = fill.attribute;
+    if (o.edge) {
+      const edge = this.#paint('stroke', o.edge[0]);
+      before += edge.before;
+      attributes += `${edge.attribute} stroke-width="${o.edge[1] / zoom}" stroke-linejoin="round" stroke-linecap="${o.cap ?? 'round'}"`;
+      if (o.dash) attributes += ` stroke-dasharray="${o.dash}"`;
+    }
+    const transform = `${this.#transform(centre, o)} ${own}`.trim();
+    const markup = `${before}<${svg}${attributes}${transform ? ` transform="${transform}"` : ''}/>`;
+    return this.#finish(markup, centre, {...o, turn: 0, flip: 0, scale: 0, move: 0});
+  }
+
+  // inside SHAPE, outside SHAPE: shows the lines below only there. mask SHAPE: as far as the shape's paint is opaque.
+  #cut(verb, words, line, values) {
+    const [kind, ...rest] = words;
+    if (!outlines[kind]) throw new Error(`expected: ${verb} SHAPE`);
+    const id = this.#id(), markup = this.draw(line.lines, values);
+    const given = rest.slice(0, outlines[kind][0]), options = this.#options(rest.slice(outlines[kind][0]));
+    if (verb === 'inside') {
+      const {svg, centre, own = ''} = outlines[kind][1](...given, options, this.recipes);
+      return `<clipPath id="${id}"><${svg} transform="${this.#transform(centre, options)} ${own}"/></clipPath><g clip-path="url(#${id})">${markup}</g>`;
+    }
+    const whole = '<rect x="-999" y="-999" width="2999" height="2999" fill="#ffffff"/>';
+    const shape = verb === 'outside' ? whole + this.#outline(kind, given, {fill: 'black', ...options}) : this.#outline(kind, given, {fill: 'white', ...options});
+    return `<mask id="${id}" maskUnits="userSpaceOnUse" x="-999" y="-999" width="2999" height="2999">${shape}</mask><g mask="url(#${id})">${markup}</g>`;
+  }
+
+  _group(given, options, line, values) { return this.draw(line.lines, values); }
+
+  _pic([name, x, y, size]) {
+    const body = this.pictures[name]?.body;
+    if (!body) throw new Error(`unknown picture ${name}`);
+    const prefix = this.#id();
+    const own = body.replace(/id="([^"]+)"/g, `id="${prefix}$1"`).replace(/url\(#([^)]+)\)/g, `url(#${prefix}$1)`).replace(/href="#([^"]+)"/g, `href="#${prefix}$1"`);
+    return `<g transform="translate(${x - size / 2} ${y - size / 2}) scale(${size / 32})">${own}</g>`;
+  }
+
+  _show([name, x, y]) {
+    const markup = this.inside(name);
+    const {width, height} = this.recipes.pictures.get(name);
+    return `<svg x="${x - width / 2}" y="${y - height / 2}" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${markup}</svg>`;
+  }
+
+  // The picture in nine parts whose outer thirds keep their size, as the game stretches panels and buttons.
+  _stretch([name, x, y, w, h]) {
+    const picture = this.recipes.pictures.get(name);
+    if (!picture) throw new Error(`unknown frame ${name}`);
+    const third = [picture.width / 3, picture.height / 3];
+    const cuts = [[0, third[0], w - third[0], +w], [0, third[1], h - third[1], +h]];
+    let markup = '';
+    for (const column of [0, 1, 2]) {
+      for (const row of [0, 1, 2]) {
+        const left = x - w / 2 + cuts[0][column], top = y - h / 2 + cuts[1][row];
+        markup += `<svg x="${left}" y="${top}" width="${cuts[0][column + 1] - cuts[0][column]}" height="${cuts[1][row + 1] - cuts[1][row]}" ` +
+          `viewBox="${column * third[0]} ${row * third[1]} ${third.join(' ')}" preserveAspectRatio="none">${this.inside(name)}</svg>`;
+      }
+    }
+    return markup;
+  }
+
+  _text([text, x, y, size], o) {
+    const font = fonts[o.font ?? 'title'];
+    if (!font) throw new Error(`unknown font ${o.font}`);
+    const place = `x="${x}" y="${y}" ${font} font-size="${size}" text-anchor="${o.align ?? 'middle'}"`;
+    const fill = this.#paint('fill', o.fill ?? 'white');
+    if (!o.edge) return `${fill.before}<text ${place}${fill.attribute}>${escape(text)}</text>`;
+    const edge = this.#paint('stroke', o.edge[0]);
+    return `${fill.before}${edge.before}<text ${place} fill="none"${edge.attribute} stroke-width="${o.edge[1] * 2}" stroke-linejoin="round">${escape(text)}</text>` +
+      `<text ${place}${fill.attribute}>${escape(text)}</text>`;
+  }
+
+  // Recolouring, place, blur, shadows and opacity, in this order. Shadows fall downwards whatever the turn.
+  #finish(markup, centre, o) {
+    if (o.swaps?.length || o.grey || o.pale) markup = recolour(markup, {swaps: o.swaps, reach: +(o.reach ?? 32), grey: !!o.grey, pale: +(o.pale ?? 0)});
+    const transform = this.#transform(centre, o);
+    if (transform) markup = `<g transform="${transform}">${markup}</g>`;
+    let steps = o.blur ? `<feGaussianBlur stdDeviation="${o.blur}"/>` : '';
+    for (const [name, down] of [['glow', 0], ['shadow', 1]]) {
+      if (!o[name]) continue;
+      const {hex, opacity} = this.#colour(o[name][0]), size = +o[name][1];
+      steps += `<feDropShadow dx="0" dy="${down * size}" stdDeviation="${down ? size * 0.6 : size}" flood-color="${hex}" flood-opacity="${opacity}"/>`;
+    }
+    if (!steps && !o.fade) return markup;
+    const id = steps && this.#id();
+    return (steps ? `<filter id="${id}" x="-50%" y="-50%" width="200%" height="200%" color-interpolation-filters="sRGB">${steps}</filter>` : '') +
+      `<g${steps ? ` filter="url(#${id})"` : ''}${o.fade ? ` opacity="${o.fade / 100}"` : ''}>${markup}</g>`;
+  }
+}

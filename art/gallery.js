@@ -1,0 +1,70 @@
+// The asset list and the recipes together: every picture of the game with its size and how it is drawn.
+import {readFileSync} from 'node:fs';
+import {createRequire} from 'node:module';
+import {join, relative} from 'node:path';
+import {Painter} from './draw.js';
+import {Recipes, readTree} from './recipe.js';
+
+const here = import.meta.dirname;
+
+function readList(file) {
+  const [names, ...rows] = readFileSync(file, 'utf8').trimEnd().split('\n').map((line) => line.split('\t'));
+  return rows.map((row) => Object.fromEntries(names.map((name, i) => [name, row[i] ?? ''])));
+}
+
+// What stands for a picture without a recipe: the first picture that its row proposes, or a plain plate.
+function standIn({name, width, height, idea}, pictures) {
+  const proposed = idea.match(/\bpic ([a-z0-9-]+)/)?.[1];
+  const text = proposed in pictures ? `pic ${proposed} ${width / 2} ${height / 2} ${Math.min(width, height)}`
+    : `box 0 0 ${width} ${height} round ${Math.min(width, height) * 0.2} fill #7fb2e5>#4f86c0`;
+  return {name, width, height, lines: readTree(text, 'stand-in'), values: {}, standIn: true};
+}
+
+class Gallery {
+  constructor() {
+    const pictures = JSON.parse(readFileSync(createRequire(import.meta.url).resolve('@iconify-json/fluent-emoji/icons.json'), 'utf8')).icons;
+    this.recipes = new Recipes(relative(process.cwd(), join(here, 'recipes')));
+    this.painter = new Painter(this.recipes, pictures);
+    this.rows = readList(join(here, 'assets.tsv'))
+      .filter(({kind, idea}) => /frame|image|part/.test(kind) && !idea.startsWith('none'))
+      .map((row) => ({...row, width: +row.width, height: +row.height}));
+    this.#check();
+    for (const row of this.rows) {
+      if (!this.recipes.pictures.has(row.name)) this.recipes.pictures.set(row.name, standIn(row, pictures));
+    }
+  }
+
+  #check() {
+    const rows = new Map(this.rows.map((row) => [row.name, row]));
+    const errors = [];
+    for (const {name, width, height, line} of this.recipes.pictures.values()) {
+      const row = rows.get(name), place = `${line.file}:${line.number}`;
+      if (!row) errors.push(`${place}: ${name} is not in assets.tsv`);
+      else if (row.width !== width || row.height !== height) errors.push(`${place}: ${name} is ${width} x ${height}, in assets.tsv ${row.width} x ${row.height}`);
+    }
+    if (errors.length) throw new Error(errors.join('\n'));
+  }
+
+  // [sheet, rows] of all sheets.
+  sheets() {
+    const names = new Set(this.rows.map(({sheet}) => sheet).filter(Boolean));
+    return [...names].map((name) => [name, this.rows.filter(({sheet}) => sheet === name)]);
+  }
+
+  loosePictures() { return this.rows.filter(({kind}) => kind.includes('image')); }
+
+  #missing() { return this.rows.filter(({name}) => this.recipes.pictures.get(name).standIn); }
+
+  summary() {
+    const missing = this.#missing();
+    const count = (need) => missing.filter((row) => row.need === need).length;
+    return `stand-ins: ${count('1')} of need 1, ${count('2')} of need 2, ${count('3')} of need 3`;
+  }
+
+  report() {
+    const lines = this.#missing().sort((a, b) => a.need - b.need).map(({need, sheet, name}) => `${need}\t${sheet || 'loose'}\t${name}\n`);
+    return `${this.summary()}\n\nneed\tsheet\tname\n${lines.join('')}`;
+  }
+}
+
+export const openGallery = () => new Gallery();

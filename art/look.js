@@ -1,0 +1,24 @@
+// Draws some pictures large on one page: node look.js PATTERN [SCALE] [FILE.png]
+// PATTERN is a regular expression on the names; what has a recipe in a file of that name is shown as well.
+import {mkdirSync, writeFileSync} from 'node:fs';
+import {basename, dirname, join, relative} from 'node:path';
+import {openGallery} from './gallery.js';
+import {pages} from './overview.js';
+import {render} from './pixels.js';
+
+const standard = relative(process.cwd(), join(import.meta.dirname, '../build/look.png'));
+const [pattern = '', scale = '2', file = standard] = process.argv.slice(2);
+try {
+  const gallery = openGallery();
+  const wanted = (name) => new RegExp(pattern).test(name) || basename(gallery.recipes.pictures.get(name).line?.file ?? '', '.txt') === pattern;
+  mkdirSync(dirname(file), {recursive: true});
+  const svgs = pages(gallery, gallery.rows.map(({name}) => name).filter(wanted), +scale);
+  svgs.forEach((svg, i) => {
+    const page = i ? file.replace(/\.png$/, `-${i + 1}.png`) : file;
+    writeFileSync(page, render(svg).asPng());
+    console.log(page);
+  });
+} catch (error) {
+  console.error(error.message);
+  process.exitCode = 1;
+}
