@@ -1,1 +1,104 @@
-export function mockups() { return []; }
+// The level screen, a popup and a piece of the map, put together from the pictures as the game does it.
+import {levelPoints} from './road.js';
+import {readTree} from './recipe.js';
+
+const screen = {width: 320, height: 568};
+
+// A cell names its pictures from the floor upwards; "." is no cell.
+const board = `
+. objecta objectb objectl+objectc objectl+objecte objectl+objectd objectf objectb .
+objectf objectc objecta@ objectllayer1+objectb objectllayer1+objecta| objectl+objectf objectc objectb%+objectb%open_eyes objectd
+objecta objecte objectb object^ objectd objectb objecte- objecta objectc
+objectc+ice objectb+ice1 objectf objecte objecto+objecto_pano objectdbomb objecta+ice2 objectd+web objectb+web2
+choco+objectd choco+objecta objectc objectb . objecta objectf objectlB+objectb objectlE+objecte
+choco+objecte choco+objectf%+objectf%open_eyes objectd objectc+ objectb objectd objecte@ objectlC+objectc objectlA+objecta
+object! object!g objectb objecta object$ objectc objects+objecta objectg objectgg
+egg1 objectd objectc+enslaved+enslaved_1+enslaved_2 objectf objectebomb objectb carrot carrot creature+ice1
+. objecta objectk objectb objectd pump3 robix_box_back+robix+robix_box_one objecte .`.trim().split('\n').map((row) => row.split(' '));
+
+const corners = [[[1, 0], [0, -1]], [[0, -1], [-1, 0]], [[-1, 0], [0, 1]], [[0, 1], [1, 0]]];
+
+// The line round the board: middle pieces on open sides, an elbow or two ends at each corner.
+function rim(column, row, x, y) {
+  const open = (dx, dy) => (board[row + dy]?.[column + dx] ?? '.') === '.';
+  const pieces = [];
+  corners.forEach(([side, next], i) => {
+    const piece = (kind) => pieces.push(`show Mpeikon/mpeikon${i + 1}${kind}.png ${x} ${y}`);
+    const beyond = open(side[0] + next[0], side[1] + next[1]);
+    if (open(0, 0)) return !open(...side) && !open(...next) && piece(3);
+    if (open(...side)) piece(0);
+    if (open(...side) && open(...next)) piece(3);
+    else if (beyond && open(...side)) piece(1);
+    else if (beyond && open(...next)) piece(2);
+  });
+  return pieces;
+}
+
+function level() {
+  const back = ['show background.png 160 284 scale 1,1.184'], lines = [], pieces = [];
+  board.forEach((cells, row) => cells.forEach((cell, column) => {
+    const x = 20 + 35 * column, y = 172 + 35 * row;
+    lines.push(...rim(column, row, x, y));
+    if (cell === '.') return;
+    back.push(`box ${x - 17.5} ${y - 17.5} 35 35 fill black/57`, `box ${x - 17} ${y - 17} 34 34 round 5 fill black/23`);
+    pieces.push(...cell.split('+').reduce((names, name) => (name ? [...names, name] : [...names.slice(0, -1), `${names.at(-1)}+`]), [])
+      .map((name) => `show ${name}.png ${x} ${y}`));
+  }));
+  const boosters = ['hammer', 'undo', 'blueRocket', 'rocketred', 'grapple'];
+  return [
+    ...back, ...lines, ...pieces,
+    'show backgroundHud.png 160 40', 'show scoreBoard.png 55 61', 'show scoreProgressBack.png 55 70',
+    'inside box 17 60 45 20', '  show scoreBar.png 55 70',
+    'show starScore.png 52 70', 'show starBase.png 72 70', 'show starBase.png 92 70', 'text "18 450" 55 65 11 edge #5b2a86 1',
+    'show movesBoard.png 55 22', 'text "24" 55 39.5 20 edge #5a0f3c 1.4',
+    'group at 160,66 scale .75', '  show vippa/tail.png 188 36 turn 14', '  show vippa/body.png 160 44', '  show vippa/head.png 160 -9',
+    ...['happy_eye_brows', 'nose', 'happy_mouth'].map((part) => `  show vippa/${part}.png 160 -9`),
+    '  show vippa/eye.png 147.5 5', '  show vippa/eye.png 172.5 5',
+    'show shelf.png 160 79', 'show vippa/hand.png 147 66 scale .6', 'show vippa/hand.png 173 66 scale .6', 'show objectivesBoard.png 265.5 39',
+    ...[['objecta@', 12, 0, 0], ['objectl', 20, 1, 0], ['egg', 3, 0, 1], ['object^', 5, 1, 1]].flatMap(([name, count, column, row]) => [
+      `show ${name}.png ${248 + 35 * column} ${23 + 30 * row} scale .75`, `text "${count}" ${259 + 35 * column} ${38 + 30 * row} 12 edge #8f1f63 1.2`]),
+    ...Array.from({length: 15}, (_, i) => `show powerUpsBoard.png ${6 + 22 * i} 545`), 'show settings/button.png 27 543 scale .84',
+    ...boosters.flatMap((name, i) => [`show activeBooster.png ${95 + 40 * i} 544`, `show ${name}.png ${95 + 40 * i} 541 scale .46`,
+      `text "${i + 1}" ${108 + 40 * i} 559 11 edge #0d3b85 1.2`]),
+    'show lockedBooster.png 295 544', 'text "26" 295 557 10 edge #3f4663 1',
+  ];
+}
+
+function map() {
+  const bottom = 330;
+  const at = (height) => screen.height - (height - bottom);
+  const tiles = [[3, 580, 300], [2, 267, 313]].map(([tile, low, height]) => `show part${tile}.png 160 ${at(low + height / 2)}`);
+  const buttons = levelPoints(bottom + screen.height + 40).flatMap(([x, y], i) => {
+    if (y < bottom - 40) return [];
+    const done = i < 15;
+    return [`show level_bubble.png ${x} ${at(y)} scale .8 ${done ? '' : 'fade 75'}`, done ? `show level_bubble${1 + (i * 7) % 3}.png ${x} ${at(y)} scale .8` : '',
+      `text "${i + 1}" ${x} ${at(y) + 5} 18 edge #0d3b85 1.4`];
+  });
+  return [...tiles, ...buttons];
+}
+
+function popup() {
+  return [
+    ...map(), 'box 0 0 320 568 fill black/70',
+    'group at 160,120 scale .75', '  show vippa/tail.png 190 92 turn 14', '  show vippa/body.png 160 98', '  show vippa/head.png 160 43',
+    ...['happy_eye_brows', 'nose', 'happy_mouth'].map((part) => `  show vippa/${part}.png 160 43`),
+    '  show vippa/eye.png 147.5 57', '  show vippa/eye.png 172.5 57',
+    'stretch box7.png 160 285 285 330',
+    ...Array.from({length: 42}, (_, i) => `show patstar.png ${60 + 40 * (i % 6)} ${165 + 40 * Math.floor(i / 6)} fade 70`),
+    'stretch box9.png 160 124 195 42', 'text "Level 24" 160 130 21 fill #935c3d',
+    'show yellow_strar.png 98 178 scale .7 turn -14', 'show yellow_strar.png 160 166 scale .7', 'show grey_star.png 222 178 scale .7 turn 14',
+    'stretch tutbox.png 160 274 240 86', 'show goal_ba.png 160 234 scale .8', 'text "You Win!" 160 238 17 edge #0d3b85 1',
+    ...['objecta@', 'objecte', 'egg'].flatMap((name, i) => [`show ${name}.png ${94 + 66 * i} 276`, `text "${[12, 20, 3][i]}" ${112 + 66 * i} 296 13 edge #8c003e 1`]),
+    'show green_button.png 160 352 scale 1.15', 'text "Next" 160 358 22 edge #015f04 1.6',
+    'show blue_button.png 102 404 scale .85', 'text "Share!" 102 408 15 edge #0d3b85 1.2',
+    'show green_button.png 218 404 scale .85', 'text "Replay" 218 408 15 edge #015f04 1.2', 'show x_button.png 294 130',
+  ];
+}
+
+// [name, SVG] of each mock-up.
+export function mockups({painter}) {
+  return Object.entries({level, popup, map}).map(([name, draw]) => {
+    painter.ids = 0;
+    return [name, painter.svg(screen.width, screen.height, painter.draw(readTree(draw().join('\n'), `mock-up ${name}`)))];
+  });
+}
