@@ -12,10 +12,11 @@ struct Request {
   std::vector<std::string> headers;
 };
 
+// What did not come back whole did not come back: code 0, no headers and no body, and an error text.
 struct Response {
   std::string url;
-  int code = 0;  // 0 when nothing came back
-  std::string headers, body, error;
+  int code = 0;
+  std::string headers, body, error;  // header lines as sent, each with its "\r\n"
   bool ok() const { return code >= 200 && code < 300; }
 };
 
@@ -24,6 +25,7 @@ namespace http {
 void send(Request request, std::function<void(const Response&)> done);
 void setTransport(std::function<Response(const Request&)> standIn);  // for tests; nothing: the network again
 void trust(const std::string& certificateFile);                      // a further authority, for tests
+void reset();  // leaves what is under way unanswered, and forgets stand-in and authority
 
 }  // namespace http
 }  // namespace stage

@@ -1,0 +1,199 @@
+#include "stage/audio.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <algorithm>
+#include <array>
+#include <condition_variable>
+#include <deque>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <thread>
+#include <utility>
+
+#include "stage/files.h"
+#include "stage/log.h"
+
+namespace stage::audio {
+namespace {
+
+constexpr int channels = 32;
+
+// Opened at the first sound. Without a device everything else goes on as usual.
+bool device() {
+  static const bool open = [] {
+    bool works = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024) == 0;
+    if (works) {
+      Mix_AllocateChannels(channels);
+    } else {
+      logf("There is no sound: %s", SDL_GetError());
+    }
+    return works;
+  }();
+  return open;
+}
+
+class Sound {
+ public:
+  explicit Sound(std::string file) : file(std::move(file)) {}
+  ~Sound() {
+    if (chunk) Mix_FreeChunk(chunk);
+  }
+
+  // Loads at the first call; who asks meanwhile on another thread waits for it.
+  bool ready() {
+    std::call_once(loading, [this] {
+      std::string path = files::find(file);
+      if (device() && !path.empty()) chunk = Mix_LoadWAV(path.c_str());
+      audible = device() ? chunk != nullptr : !path.empty();
+      if (!audible) logf("Cannot play %s", file.c_str());
+    });
+    return audible;
+  }
+
+  Mix_Chunk* chunk = nullptr;
+
+ private:
+  std::string file;
+  std::once_flag loading;
+  bool audible = false;
+};
+
+// Loads sounds one after another, unless they are unloaded before their turn.
+class Loader {
+ public:
+  void add(const std::shared_ptr<Sound>& sound) {
+    std::lock_guard lock(guard);
+    if (!started) std::thread([this] { work(); }).detach();
+    started = true;
+    waiting.push_back(sound);
+    more.notify_one();
+  }
+
+ private:
+  void work() {
+    for (;;) {
+      std::unique_lock lock(guard);
+      more.wait(lock, [this] { return !waiting.empty(); });
+      auto sound = waiting.front().lock();
+      waiting.pop_front();
+      lock.unlock();
+      if (sound) sound->ready();
+    }
+  }
+
+  std::mutex guard;
+  std::condition_variable more;
+  std::deque<std::weak_ptr<Sound>> waiting;
+  bool started = false;
+};
+
+struct Player {
+  std::map<std::string, std::shared_ptr<Sound>> sounds;
+  std::array<std::shared_ptr<Sound>, channels> playing;  // keeps an unloaded sound to its end
+  Mix_Music* music = nullptr;
+  std::function<void(const std::string&, bool)> spy;
+  int started = 0;
+  Loader loader;
+
+  const std::shared_ptr<Sound>& sound(const std::string& file) {
+    auto& sound = sounds[file];
+    if (!sound) sound = std::make_shared<Sound>(file);
+    return sound;
+  }
+
+  void dropEnded() {
+    for (int i = 0; i < channels; ++i) {
+      if (playing[i] && !Mix_Playing(i)) playing[i] = nullptr;
+    }
+  }
+
+  bool play(const std::shared_ptr<Sound>& sound, bool loop, float pan) {
+    dropEnded();
+    auto free = std::ranges::find(playing, nullptr);
+    if (free == playing.end()) return false;
+    int channel = static_cast<int>(free - playing.begin());
+    auto side = [](float share) { return static_cast<uint8_t>(255 * std::clamp(share, 0.f, 1.f)); };
+    Mix_SetPanning(channel, side(1 - pan), side(1 + pan));
+    if (Mix_PlayChannel(channel, sound->chunk, loop ? -1 : 0) < 0) return false;
+    *free = sound;
+    return true;
+  }
+};
+
+Player& player() {
+  static Player& it = *new Player;
+  return it;
+}
+
+int loudness(float volume) { return static_cast<int>(MIX_MAX_VOLUME * std::clamp(volume, 0.f, 1.f)); }
+
+}  // namespace
+
+void music(const std::string& file, bool loop) {
+  stopMusic();
+  std::string path = files::find(file);
+  if (device() && !path.empty()) player().music = Mix_LoadMUS(path.c_str());
+  bool plays = device() ? player().music && Mix_PlayMusic(player().music, loop ? -1 : 0) == 0 : !path.empty();
+  if (!plays) return logf("Cannot play %s", file.c_str());
+  if (player().spy) player().spy(file, loop);
+}
+
+void stopMusic() {
+  if (auto* old = std::exchange(player().music, nullptr)) Mix_FreeMusic(old);
+}
+
+void pauseMusic() {
+  if (player().music) Mix_PauseMusic();
+}
+
+void resumeMusic() {
+  if (player().music) Mix_ResumeMusic();
+}
+
+void musicVolume(float volume) {
+  if (device()) Mix_VolumeMusic(loudness(volume));
+}
+
+int effect(const std::string& file, bool loop, float pan) {
+  auto sound = player().sound(file);
+  if (!sound->ready() || (device() && !player().play(sound, loop, pan))) return 0;
+  if (player().spy) player().spy(file, loop);
+  return ++player().started;
+}
+
+void stopEffects() {
+  if (!device()) return;
+  Mix_HaltChannel(-1);
+  player().dropEnded();
+}
+
+void effectVolume(float volume) {
+  if (device()) Mix_Volume(-1, loudness(volume));
+}
+
+void preload(const std::string& file) { player().loader.add(player().sound(file)); }
+
+void unload(const std::string& file) {
+  player().dropEnded();
+  player().sounds.erase(file);
+}
+
+void spy(std::function<void(const std::string&, bool)> heard) { player().spy = std::move(heard); }
+
+void reset() {
+  auto& it = player();
+  it.spy = nullptr;
+  it.started = 0;
+  stopMusic();
+  if (Mix_QuerySpec(nullptr, nullptr, nullptr)) {
+    stopEffects();
+    effectVolume(1);
+    musicVolume(1);
+  }
+  it.sounds.clear();
+}
+
+}  // namespace stage::audio
