@@ -30,15 +30,19 @@ float contentScale();
 Size size();  // window and visible area, in points
 Rect safeArea();
 void setSafeArea(Rect points);
-Size pixels();
+Size pixels();  // any thread, as dpi()
 float dpi();
 int maxTextureSize();
-void contextLost();  // textures, glyphs and canvases must be made again
-void clear();        // the whole screen black; what is painted from here on goes there
+void contextLost();  // textures, glyphs and canvases are made again when next drawn
 void keep();         // canvases remember their pictures, in case the context is lost while the game is halted
+void clear();        // the whole screen black; what is painted from here on goes there
 void show();         // what was drawn comes onto the screen
 Image read();        // what was drawn, from the screen; empty without an open view
-void close();
+void close();        // and all settings as at the start
+
+// For the layer's own use.
+int context();     // the number of the GL context; 0 while there is none
+bool hasWindow();  // false offscreen, where nothing is prepared that is not drawn
 
 }  // namespace view
 }  // namespace stage

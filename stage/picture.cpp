@@ -1,0 +1,306 @@
+#include "stage/picture.h"
+
+#include <GLES2/gl2.h>
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <charconv>
+#include <deque>
+#include <filesystem>
+#include <map>
+#include <mutex>
+#include <thread>
+#include <unordered_map>
+
+#include "stage/files.h"
+#include "stage/log.h"
+#include "stage/paint.h"
+
+namespace stage {
+namespace {
+
+// Colours premultiplied; empty when the file is missing, broken or incomplete.
+Image decode(const std::string& path) {
+  const auto bytes = files::read(path);
+  if (!bytes) return {};
+  SDL_Surface* found = IMG_Load_RW(SDL_RWFromConstMem(bytes->data(), int(bytes->size())), 1);
+  SDL_Surface* surface = found ? SDL_ConvertSurfaceFormat(found, SDL_PIXELFORMAT_RGBA32, 0) : nullptr;
+  Image image;
+  if (surface) {
+    image = {surface->w, surface->h, std::vector<uint8_t>(size_t(surface->w) * surface->h * 4)};
+    uint8_t* to = image.rgba.data();
+    for (int y = 0; y < image.h; ++y) {
+      const auto* from = static_cast<const uint8_t*>(surface->pixels) + size_t(y) * surface->pitch;
+      for (int x = 0; x < image.w; ++x, from += 4, to += 4) {
+        const unsigned a = from[3];
+        for (int k = 0; k < 3; ++k) to[k] = uint8_t((from[k] * a + 127) / 255);
+        to[3] = uint8_t(a);
+      }
+    }
+  }
+  SDL_FreeSurface(surface);
+  SDL_FreeSurface(found);
+  return image;
+}
+
+// What tells whether a file is still the one that was read.
+struct Stamp {
+  std::filesystem::file_time_type time;
+  uintmax_t size = 0;
+  bool operator==(const Stamp&) const = default;
+  static Stamp of(const std::string& path) {
+    std::error_code none;
+    return {std::filesystem::last_write_time(path, none), std::filesystem::file_size(path, none)};
+  }
+};
+
+struct FileTexture : Texture {
+  std::string name, path;
+  Stamp stamp;
+  Image pixels;  // waiting for the graphics card
+  bool broken = false, asked = false;
+
+  void take(Image image) {
+    broken = image.rgba.empty() || std::max(image.w, image.h) > view::maxTextureSize();
+    w = image.w;
+    h = image.h;
+    if (broken) return logf("%s is no picture that can be shown", path.c_str());
+    if (view::isOpen()) pixels = std::move(image);
+  }
+
+ protected:
+  bool fill(bool fresh) override {
+    if (!fresh) return !broken;
+    if (pixels.rgba.empty()) take(decode(path));
+    if (broken) return false;
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
+    pixels = {};
+    return true;
+  }
+};
+using FileTexturePtr = std::shared_ptr<FileTexture>;
+
+struct Hash {
+  using is_transparent = void;
+  size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+};
+
+struct Sheet {
+  std::string list;
+  std::unordered_map<std::string, Picture, Hash, std::equal_to<>> frames;
+};
+
+struct Request {
+  int number;
+  FileTexturePtr texture;  // null for a missing file
+  std::function<void()> done;
+  bool ready;
+};
+
+// Never destroyed: the game's own statics may hold pictures.
+struct Pictures {
+  std::vector<Sheet> sheets;
+  std::map<std::string, std::weak_ptr<FileTexture>> known;  // by path
+  std::map<std::string, FileTexturePtr> held;               // by the name given to load()
+  std::deque<Request> requests;
+  int lastRequest = 0;
+  bool reporting = false;
+};
+Pictures& own = *new Pictures;
+
+// Null when there is no such file.
+FileTexturePtr textureOf(const std::string& name) {
+  const std::string path = files::find(name);
+  if (path.empty()) return nullptr;
+  auto& known = own.known[path];
+  const Stamp stamp = Stamp::of(path);
+  FileTexturePtr texture = known.lock();
+  if (!texture || texture->stamp != stamp) {
+    texture = std::make_shared<FileTexture>();
+    texture->name = name;
+    texture->path = path;
+    texture->stamp = stamp;
+    known = texture;
+  }
+  return texture;
+}
+
+// "x y w h left top W H": the packed rectangle from the texture's upper left corner, and where it lies in the
+// untrimmed picture.
+bool readFrame(std::string_view text, Picture& into) {
+  float n[8];
+  const char *at = text.data(), *end = at + text.size();
+  for (float& number : n) {
+    int value = 0;
+    while (at < end && *at == ' ') ++at;
+    const auto [next, error] = std::from_chars(at, end, value);
+    if (error != std::errc() || value < 0) return false;
+    number = float(value);
+    at = next;
+  }
+  const float points = 1 / view::contentScale();
+  into.packed = {{n[0], n[1]}, {n[2], n[3]}};
+  into.trimmed = {{n[4] * points, (n[7] - n[5] - n[3]) * points}, {n[2] * points, n[3] * points}};
+  into.whole = {n[6] * points, n[7] * points};
+  return true;
+}
+
+// Tells the requests whose pictures are ready, in order. At most one picture a frame goes to the graphics card, since
+// a large one takes longer than a frame.
+void report() {
+  own.reporting = false;
+  bool sent = false;
+  for (size_t left = own.requests.size(); left > 0 && !own.requests.empty() && own.requests.front().ready; --left) {
+    const auto& texture = own.requests.front().texture;
+    if (texture && !texture->pixels.rgba.empty()) {
+      if (sent) break;
+      sent = true;
+      texture->bind();
+    }
+    const auto done = std::move(own.requests.front().done);
+    own.requests.pop_front();
+    if (done) done();
+  }
+  if (own.reporting || own.requests.empty() || !own.requests.front().ready) return;
+  own.reporting = true;
+  post(report);
+}
+
+void reportSoon() {
+  if (!own.reporting) post(report);
+  own.reporting = true;
+}
+
+void decoded(int request, Image image) {
+  for (Request& r : own.requests) {
+    if (r.number != request) continue;
+    if (!r.texture->onCard()) r.texture->take(std::move(image));
+    r.ready = true;
+    return reportSoon();
+  }
+}
+
+// Decodes one file after the other on a thread that ends with its work.
+void decodeInBackground(int request, const std::string& path) {
+  struct Work {
+    std::mutex lock;
+    std::deque<std::pair<int, std::string>> files;
+    bool running = false;
+  };
+  static Work& work = *new Work;
+
+  const std::lock_guard guard(work.lock);
+  work.files.emplace_back(request, path);
+  if (work.running) return;
+  work.running = true;
+  std::thread([] {
+    while (true) {
+      std::unique_lock lock(work.lock);
+      work.running = !work.files.empty();
+      if (!work.running) return;
+      const auto [number, file] = std::move(work.files.front());
+      work.files.pop_front();
+      lock.unlock();
+      const auto image = std::make_shared<Image>(decode(file));
+      post([number = number, image] { decoded(number, std::move(*image)); });
+    }
+  }).detach();
+}
+
+}  // namespace
+
+Picture Picture::named(std::string_view frame) {
+  for (auto sheet = own.sheets.rbegin(); sheet != own.sheets.rend(); ++sheet)
+    if (const auto found = sheet->frames.find(frame); found != sheet->frames.end()) return found->second;
+  return {};
+}
+
+Picture Picture::file(const std::string& name) {
+  const auto texture = textureOf(name);
+  if (texture && texture->w == 0 && !texture->broken) texture->take(decode(texture->path));
+  if (!texture || texture->broken) return {};
+  Picture picture;
+  const float w = float(texture->w), h = float(texture->h), points = 1 / view::contentScale();
+  picture.texture = texture;
+  picture.packed = {{}, {w, h}};
+  picture.whole = {w * points, h * points};
+  picture.trimmed = {{}, picture.whole};
+  picture.title = std::make_shared<std::string>(name);
+  return picture;
+}
+
+const std::string& Picture::name() const {
+  static const std::string& none = *new std::string;
+  return title ? *title : none;
+}
+
+bool sheets::add(const std::string& list, const std::string& texture) {
+  if (has(list)) return true;
+  const auto frames = files::readList(files::find(list));
+  const auto* rows = frames ? std::get_if<Dict>(&*frames) : nullptr;
+  const auto picture = textureOf(texture);
+  if (!rows || !picture) {
+    logf("The sheet %s cannot be used: no %s", list.c_str(), rows ? texture.c_str() : "list");
+    return false;
+  }
+  Sheet sheet{list, {}};
+  for (const auto& [name, row] : *rows) {
+    Picture frame;
+    const auto* text = std::get_if<std::string>(&row);
+    if (!text || !readFrame(*text, frame)) {
+      logf("%s: the frame %s cannot be read", list.c_str(), name.c_str());
+      continue;
+    }
+    frame.texture = picture;
+    frame.title = std::make_shared<std::string>(name);
+    sheet.frames.emplace(name, std::move(frame));
+  }
+  own.sheets.push_back(std::move(sheet));
+  return true;
+}
+
+bool sheets::has(const std::string& list) {
+  return std::any_of(own.sheets.begin(), own.sheets.end(), [&](const Sheet& sheet) { return sheet.list == list; });
+}
+
+void sheets::remove(const std::string& list) {
+  std::erase_if(own.sheets, [&](const Sheet& sheet) { return sheet.list == list; });
+}
+
+void textures::load(const std::string& file, std::function<void()> done) {
+  const auto texture = textureOf(file);
+  if (texture) own.held[file] = texture;
+  // Two requests for one file need one decoding: they are told in order.
+  const bool decode = texture && view::hasWindow() && !texture->onCard() && !texture->asked;
+  own.requests.push_back({++own.lastRequest, texture, std::move(done), !decode});
+  if (!decode) return reportSoon();
+  texture->asked = true;
+  decodeInBackground(own.lastRequest, texture->path);
+}
+
+void textures::remove(const std::string& file) { own.held.erase(file); }
+
+std::string textures::describe() {
+  std::string text;
+  size_t sum = 0;
+  for (const auto& [path, known] : own.known) {
+    const auto texture = known.lock();
+    if (!texture) continue;
+    const size_t kilobytes = size_t(texture->w) * texture->h * 4 / 1024;
+    sum += kilobytes;
+    text += texture->name + ": " + std::to_string(texture->w) + " x " + std::to_string(texture->h) + ", " +
+            std::to_string(kilobytes) + " KB\n";
+  }
+  return text + "together " + std::to_string(sum) + " KB\n";
+}
+
+void textures::reset() {
+  own.sheets.clear();
+  own.known.clear();
+  own.held.clear();
+  own.requests.clear();
+  own.reporting = false;
+}
+
+}  // namespace stage

@@ -1,0 +1,158 @@
+#include "stage/view.h"
+
+#include <GLES2/gl2.h>
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <atomic>
+
+#include "stage/log.h"
+#include "stage/paint.h"
+
+namespace stage {
+namespace {
+
+constexpr float usualDpi = 320;
+
+struct View {
+  SDL_Window* window = nullptr;
+  SDL_GLContext gl = nullptr;
+  GlFormat format;
+  bool onScreen = false;
+  int contexts = 0;  // made so far
+  int maxTexture = 4096;
+  float designWidth = 320, contentScale = 2;
+  Rect safe;  // empty: the whole window
+  std::atomic<float> w = 720, h = 1280, dpi = usualDpi;
+};
+
+// Never destroyed: the game's own statics may draw on it to the last.
+View& own = *new View;
+
+void shut() {
+  if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+  forgetPainting();
+  if (own.gl) SDL_GL_DeleteContext(own.gl);
+  if (own.window) SDL_DestroyWindow(own.window);
+  own.gl = nullptr;
+  own.window = nullptr;
+  own.onScreen = false;
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  own.w = 720;
+  own.h = 1280;
+  own.dpi = usualDpi;
+}
+
+bool makeContext() {
+  own.gl = SDL_GL_CreateContext(own.window);
+  if (!own.gl) {
+    logf("No OpenGL ES 2 context: %s", SDL_GetError());
+    return false;
+  }
+  ++own.contexts;
+  SDL_GL_SetSwapInterval(own.onScreen ? 1 : 0);
+  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &own.maxTexture);
+  return true;
+}
+
+float screenDpi() {
+  float diagonal = 0;
+  const int display = SDL_GetWindowDisplayIndex(own.window);
+  const bool told = own.onScreen && SDL_GetDisplayDPI(display, &diagonal, nullptr, nullptr) == 0 && diagonal > 0;
+  return told ? diagonal : usualDpi;
+}
+
+}  // namespace
+
+Rgba Image::at(int x, int y) const {
+  if (x < 0 || y < 0 || x >= w || y >= h) return {0, 0, 0, 0};
+  const uint8_t* p = &rgba[(size_t(y) * w + x) * 4];
+  return {p[0], p[1], p[2], p[3]};
+}
+
+bool Image::save(const std::string& png) const {
+  if (rgba.empty()) return false;
+  auto* surface =
+      SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(rgba.data()), w, h, 32, w * 4, SDL_PIXELFORMAT_RGBA32);
+  const bool saved = surface && IMG_SavePNG(surface, png.c_str()) == 0;
+  if (!saved) logf("%s cannot be written: %s", png.c_str(), SDL_GetError());
+  SDL_FreeSurface(surface);
+  return saved;
+}
+
+namespace view {
+
+bool open(const std::string& title, int width, int height, bool window) {
+  shut();
+  if (window)
+    SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+  else
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+    logf("No video: %s", SDL_GetError());
+    return false;
+  }
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_RED_SIZE, own.format.red);
+  SDL_GL_SetAttribute(SDL_GL_GREEN_SIZE, own.format.green);
+  SDL_GL_SetAttribute(SDL_GL_BLUE_SIZE, own.format.blue);
+  SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, own.format.alpha);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, own.format.depth);
+  SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, own.format.stencil);
+  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, own.format.samples > 0);
+  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, own.format.samples);
+  const int centred = SDL_WINDOWPOS_CENTERED;
+  own.window = SDL_CreateWindow(title.c_str(), centred, centred, width, height, SDL_WINDOW_OPENGL);
+  own.onScreen = window;
+  if (!own.window) logf("No window: %s", SDL_GetError());
+  if (!own.window || !makeContext()) {
+    shut();
+    return false;
+  }
+  SDL_GL_GetDrawableSize(own.window, &width, &height);
+  own.w = float(width);
+  own.h = float(height);
+  own.dpi = screenDpi();
+  return true;
+}
+
+void close() {
+  shut();
+  own.format = {};
+  own.designWidth = 320;
+  own.contentScale = 2;
+  own.safe = {};
+}
+
+void contextLost() {
+  if (!own.gl) return;
+  forgetPainting();
+  SDL_GL_DeleteContext(own.gl);
+  makeContext();
+}
+
+bool isOpen() { return own.gl; }
+bool hasWindow() { return own.gl && own.onScreen; }
+int context() { return own.gl ? own.contexts : 0; }
+void setFormat(GlFormat format) { own.format = format; }
+void setDesignWidth(float points) { own.designWidth = points; }
+void setContentScale(float scale) { own.contentScale = scale; }
+float contentScale() { return own.contentScale; }
+Size size() { return {own.designWidth, own.designWidth * own.h / own.w}; }
+Rect safeArea() { return own.safe.size == Size{} ? Rect{{}, size()} : own.safe; }
+void setSafeArea(Rect points) { own.safe = points; }
+Size pixels() { return {own.w, own.h}; }
+float dpi() { return own.dpi; }
+int maxTextureSize() { return own.maxTexture; }
+
+void show() {
+  if (!own.gl) return;
+  Painter().flush();
+  SDL_GL_SwapWindow(own.window);
+}
+
+}  // namespace view
+}  // namespace stage
