@@ -1,9 +1,11 @@
 #include "stage/http.h"
 
 #include <curl/curl.h>
+#include <pthread.h>
 
 #include <algorithm>
 #include <atomic>
+#include <csignal>
 #include <cstdlib>
 #include <memory>
 #include <mutex>
@@ -120,6 +122,11 @@ void finish(Transfer& transfer, CURLcode result) {
 }
 
 void work() {
+  sigset_t hangUp;  // a server that leaves in the middle of a request must not end the program
+  sigemptyset(&hangUp);
+  sigaddset(&hangUp, SIGPIPE);
+  pthread_sigmask(SIG_BLOCK, &hangUp, nullptr);
+
   CURLM* transfers = shared().transfers;
   Transfers& running = shared().running;
   while (!shared().ending) {

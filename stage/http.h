@@ -8,15 +8,15 @@
 namespace stage {
 
 struct Request {
-  std::string url, method = "GET", body;
-  std::vector<std::string> headers;
+  std::string url, method = "GET", body = {};
+  std::vector<std::string> headers = {};
 };
 
 // What did not come back whole did not come back: code 0, no headers and no body, and an error text.
 struct Response {
-  std::string url;
+  std::string url = {};
   int code = 0;
-  std::string headers, body, error;  // header lines as sent, each with its "\r\n"
+  std::string headers = {}, body = {}, error = {};  // header lines as sent, each with its "\r\n"
   bool ok() const { return code >= 200 && code < 300; }
 };
 

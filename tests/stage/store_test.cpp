@@ -1,0 +1,98 @@
+#include "stage/store.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <thread>
+
+#include "stage/files.h"
+#include "tests/stage/folder.h"
+
+using namespace stage;
+
+namespace {
+
+struct Store : testing::Test {
+  Folder folder;
+  std::string file = folder / "settings.plist";
+  void SetUp() override { store::open(file); }
+  void TearDown() override { store::open(""); }
+  void restart() { store::open(file); }
+};
+
+}  // namespace
+
+TEST_F(Store, KeepsWhatWasFlushed) {
+  store::set("gems", -20);
+  store::set("sound", true);
+  store::set("name", "a <b>");
+  store::flush();
+  store::set("gems", 5);
+  store::remove("name");
+  EXPECT_EQ(store::get("gems", 0), 5);
+  EXPECT_EQ(store::get("name", "none"), "none");
+  restart();
+  EXPECT_EQ(store::get("gems", 0), -20);
+  EXPECT_TRUE(store::get("sound", false));
+  EXPECT_EQ(store::get("name", "none"), "a <b>");
+  EXPECT_EQ(store::get("gems", "another type"), "another type");
+  EXPECT_EQ(store::get("name", 7), 7);
+}
+
+TEST_F(Store, WritesOnlyWhenAValueHasChanged) {
+  store::set("gems", 1);
+  store::flush();
+  files::remove(file);
+  store::set("gems", 1);
+  store::remove("unknown");
+  store::flush();
+  EXPECT_FALSE(files::exists(file));
+  store::set("gems", true);
+  store::flush();
+  EXPECT_TRUE(files::exists(file));
+}
+
+TEST_F(Store, SetsAsideWhatItCannotRead) {
+  for (const char* text : {"<plist><dict><key>gems", "<plist><array/></plist>"}) {
+    files::write(file, text);
+    restart();
+    EXPECT_EQ(store::get("gems", 3), 3);
+    store::set("gems", 4);
+    store::flush();
+  }
+  EXPECT_EQ(files::read(file + ".broken"), "<plist><dict><key>gems");
+  EXPECT_EQ(files::read(file + ".broken2"), "<plist><array/></plist>");
+}
+
+// Two threads set values while a third flushes, until the process is killed: the file is always whole.
+TEST_F(Store, IsWholeAfterAKill) {
+  int ready[2];
+  ASSERT_EQ(pipe(ready), 0);
+  pid_t child = fork();
+  if (child == 0) {
+    logTo(nullptr);
+    auto count = [](const char* key) {
+      for (int i = 1;; ++i) store::set(key, i);
+    };
+    std::thread(count, "a").detach();
+    std::thread(count, "b").detach();
+    store::set("flushed", "yes");
+    for (int i = 0;; ++i) {
+      store::flush();
+      if (i == 20 && write(ready[1], "!", 1) != 1) _exit(1);
+    }
+  }
+  char sign;
+  ASSERT_EQ(read(ready[0], &sign, 1), 1);
+  kill(child, SIGKILL);
+  waitpid(child, nullptr, 0);
+  close(ready[0]);
+  close(ready[1]);
+  restart();
+  EXPECT_EQ(store::get("flushed", "no"), "yes");
+  EXPECT_GT(store::get("a", 0) + store::get("b", 0), 0);
+  EXPECT_TRUE(folder.log.empty());
+}
