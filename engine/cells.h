@@ -80,7 +80,6 @@ struct cellrec {
 };
 
 struct cellaux {
-  point ignitefrom;      // position of the source of the last explosion
   int hitfrom = -1;      // cell that hit this one, -1 itself
   int igniteclock = -1;  // syncid of that hit
   int touchsync = 0;     // syncid of the last motion from or into the cell
