@@ -12,7 +12,8 @@
 namespace stage {
 
 class Node;
-struct Step;  // action.cpp
+struct Step;  // step.h
+struct Ease;
 
 struct Curve {  // cubic; control points 1 and 2
   Vec2 end, c1, c2;
@@ -34,7 +35,7 @@ class Action {
   explicit operator bool() const { return step != nullptr; }
   double length() const;  // seconds
 
-  Action easeIn(float rate) const;
+  Action easeIn(float rate) const;  // an ease takes a whole sequence or group as well; a bounce one step only
   Action easeOut(float rate) const;
   Action easeInOut(float rate) const;
   Action easeInExp() const;
@@ -46,6 +47,7 @@ class Action {
 
  private:
   static Action calling(std::function<void(Node*)> call);
+  Action eased(Ease ease) const;
 };
 
 Action seq(std::vector<Action> steps);

@@ -23,7 +23,7 @@ class Item : public Node {
 class Toggle : public Item {
  public:
   Toggle(Item* first, Item* second);
-  int index() const { return shown; }
+  int index() const { return current; }
   void setIndex(int index);  // calls nobody
   void selected() override;
   void unselected() override;
@@ -31,7 +31,7 @@ class Toggle : public Item {
 
  private:
   Item* items[2];
-  int shown = 0;
+  int current = 0;
 };
 
 class Menu : public Node {
@@ -41,11 +41,17 @@ class Menu : public Node {
   bool enabled = true;
   Item* first() const;
 
+ protected:
+  void touchLost() override;
+
  private:
   Item* under(Vec2 world) const;
+  bool press(Touch touch);
+  void follow(Vec2 world);
+  void release(Vec2 world);
+  int finger = -1;  // the one that the menu follows
   Weak<Item> pressed;
-  int finger = -1;
-  bool inside = false;
+  bool inside = false;  // the finger is on it
 };
 
 }  // namespace stage

@@ -31,6 +31,9 @@ class Listener : public Object {
 
 enum class Key { back = 6 };
 
+struct Run;    // step.h
+struct Timer;  // tree.h
+
 class Node : public Object {
  public:
   Node();
@@ -74,8 +77,8 @@ class Node : public Object {
   bool remove(std::string_view name);
   void removeAll();
 
-  Node* parent() const;
-  const std::vector<Node*>& children() const;  // in drawing order
+  Node* parent() const { return above; }
+  const std::vector<Node*>& children() const { return below; }  // in drawing order
   Node* child(int tag) const;
   Node* child(std::string_view name) const;
   template <class T>
@@ -86,10 +89,10 @@ class Node : public Object {
   T* child(std::string_view name) const {
     return dynamic_cast<T*>(child(name));
   }
-  int z() const;
+  int z() const { return order; }
   void setZ(int z);
-  bool onStage() const;  // part of the running scene
-  bool shown() const;    // visible, with everything above it
+  bool onStage() const { return staged; }  // part of the running scene
+  bool shown() const;                      // visible, with everything above it
 
   Vec2 toWorld(Vec2 local) const;
   Vec2 toLocal(Vec2 world) const;
@@ -121,15 +124,20 @@ class Node : public Object {
   virtual void paint(Painter&) {}                    // its own picture, between the children behind and before it
   virtual Vec2 corner() const;                       // where the lower left corner lies for scale 1; layers: `position`
   void drawChildren(Painter& painter, bool behind);  // those with z below 0, or the others
-  virtual Node* companion() const {
-    return nullptr;
-  }  // no child, but without a parent it enters, leaves and is
-     // suspended with this node: the holes of a cutout
+  virtual void touchLost() {}                        // a claimed touch is over without an end, see Hearer
+  // No child, but without a parent it enters, leaves and is suspended with this node: the holes of a cutout.
+  virtual Node* companion() const { return nullptr; }
 
  private:
-  friend struct Tree;  // node.cpp, frame.cpp and input.cpp: entering, leaving, actions, timers, touches
-  struct Private;
-  std::unique_ptr<Private> own;
+  friend struct Tree;
+  std::vector<Node*> below;
+  std::vector<Ref<Listener>> hearers;
+  Node* above = nullptr;
+  int order = 0;
+  bool staged = false, suspended = false;
+  Run* firstRun = nullptr;
+  Timer* firstTimer = nullptr;
+  Ref<Node> kept;  // itself, as long as it has a parent
 };
 
 }  // namespace stage

@@ -1,0 +1,83 @@
+#include "stage/field.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+
+namespace stage {
+namespace {
+
+auto& typing = *new Weak<TextField>;
+
+// Where the letter starts that ends at `end`.
+size_t letterBefore(std::string_view utf8, size_t end) {
+  while (end > 0 && (uint8_t(utf8[--end]) & 0xC0) == 0x80) {
+  }
+  return end;
+}
+
+}  // namespace
+
+TextField::TextField(std::string placeholder, std::string font, float points, Size box, Align align)
+    : placeholder(std::move(placeholder)), label(make<Label>(this->placeholder, font, points)), align(align) {
+  anchor = {0.5f, 0.5f};
+  size = box;
+}
+
+void TextField::setText(std::string utf8) {
+  written = std::move(utf8);
+  label->setText(written.empty() ? placeholder : written);
+}
+
+TextField* TextField::attached() { return typing; }
+
+void TextField::attach() {
+  if (!enabled) return;
+  typing = this;
+  SDL_StartTextInput();
+}
+
+void TextField::detach() {
+  if (typing != this) return;
+  typing = nullptr;
+  SDL_StopTextInput();
+}
+
+void TextField::onExit() { detach(); }
+
+void TextField::type(std::string_view utf8) {
+  if (!enabled || utf8.empty() || (refuse && refuse(this, utf8))) return;
+  std::string text(utf8);
+  if (numeric) std::erase_if(text, [](char c) { return c < '0' || c > '9'; });
+  text = written + text;
+  while (maxLetters > 0 && letters(text) > maxLetters) text.resize(letterBefore(text, text.size()));
+  setText(std::move(text));
+}
+
+void TextField::erase() {
+  if (!enabled || written.empty() || (refuse && refuse(this, {}))) return;
+  setText(written.substr(0, letterBefore(written, written.size())));
+}
+
+void TextField::paint(Painter& painter) {
+  // Of a text that is too long for the box its end is seen.
+  const float room = size.w - label->size.w;
+  const float share = room < 0 || align == Align::right ? 1 : align == Align::centre ? 0.5f : 0;
+  label->anchor = {0, 0.5f};
+  label->position = {room * share, size.h / 2};
+  const Tint passed = painter.passed;
+  if (written.empty()) {
+    painter.passed.r *= float(placeholderColour.r) / 255;
+    painter.passed.g *= float(placeholderColour.g) / 255;
+    painter.passed.b *= float(placeholderColour.b) / 255;
+    painter.passed.a = painter.tint.a;
+  } else {
+    painter.passed = painter.tint;
+  }
+  painter.clip(size);
+  label->draw(painter);
+  painter.unclip();
+  painter.passed = passed;
+}
+
+}  // namespace stage

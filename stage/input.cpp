@@ -1,0 +1,137 @@
+#include "stage/input.h"
+
+#include <algorithm>
+
+#include "stage/field.h"
+#include "stage/frame.h"
+#include "stage/tree.h"
+
+namespace stage {
+namespace {
+
+struct Finger {
+  int number;
+  Vec2 at;
+  std::vector<Hearer*> claimers;  // null for those that hear no more
+};
+
+auto& fingers = *new std::vector<Finger>;  // those that are down
+bool enabled = true;
+
+bool listening() { return enabled && !Tree::halted && scene(); }
+
+Finger* find(int number) {
+  const auto found = std::find_if(fingers.begin(), fingers.end(), [=](const Finger& f) { return f.number == number; });
+  return found == fingers.end() ? nullptr : &*found;
+}
+
+// Handlers may end the touch of others, and with input::enable() every touch, while it is being told.
+void tell(int number, Vec2 at, std::function<void(Touch)> Touches::*what) {
+  for (size_t i = 0;; ++i) {
+    Finger* finger = find(number);
+    if (!finger || i >= finger->claimers.size()) return;
+    Hearer* hearer = finger->claimers[i];
+    if (!hearer) continue;
+    if (!Tree::hears(*hearer)) {
+      finger->claimers[i] = nullptr;
+    } else if (const auto& call = hearer->touches.*what) {
+      call({number, at});
+    }
+  }
+}
+
+// The finger is gone from the moment on in which its claimers learn it.
+void finish(int number, Vec2 at, std::function<void(Touch)> Touches::*how) {
+  Finger* finger = find(number);
+  if (!finger) return;
+  while (finger && !finger->claimers.empty()) {
+    Hearer* hearer = finger->claimers.front();
+    finger->claimers.erase(finger->claimers.begin());
+    if (hearer && Tree::hears(*hearer) && hearer->touches.*how) (hearer->touches.*how)({number, at});
+    finger = find(number);
+  }
+  std::erase_if(fingers, [=](const Finger& f) { return f.number == number; });
+}
+
+}  // namespace
+
+void Tree::dropTouches() {
+  for (size_t f = 0; f < fingers.size(); ++f) {
+    for (size_t i = 0; f < fingers.size() && i < fingers[f].claimers.size(); ++i) {
+      Hearer* hearer = fingers[f].claimers[i];
+      if (!hearer || (hearer->node->staged && !hearer->node->suspended)) continue;
+      fingers[f].claimers[i] = nullptr;
+      if (hearer->lasting) hearer->node->touchLost();
+    }
+  }
+}
+
+void Tree::cancelTouches() {
+  while (!fingers.empty()) finish(fingers.back().number, fingers.back().at, &Touches::cancelled);
+}
+
+namespace input {
+
+void down(int number, Vec2 world) {
+  cancel(number);
+  if (!listening()) return;
+  fingers.push_back({number, world, {}});
+  static auto& asked = *new std::vector<Hearer*>;
+  asked.clear();
+  Tree::collect(scene(), &world, asked);
+  std::stable_partition(asked.begin(), asked.end(), [](const Hearer* hearer) { return hearer->touches.first; });
+  for (Hearer* hearer : asked) {
+    if (!hearer->touches.began || !Tree::hears(*hearer)) continue;
+    const bool claims = hearer->touches.began({number, world});
+    Finger* finger = find(number);
+    if (!finger) {  // the handler has switched input off
+      if (claims && hearer->touches.cancelled) hearer->touches.cancelled({number, world});
+      return;
+    }
+    if (claims && Tree::hears(*hearer)) finger->claimers.push_back(hearer);
+    if (claims && hearer->touches.swallow) return;
+  }
+}
+
+void move(int finger, Vec2 world) {
+  if (Finger* moving = find(finger)) {
+    moving->at = world;
+    tell(finger, world, &Touches::moved);
+  }
+}
+
+void up(int finger, Vec2 world) { finish(finger, world, &Touches::ended); }
+
+void cancel(int finger) {
+  if (const Finger* gone = find(finger)) finish(finger, gone->at, &Touches::cancelled);
+}
+
+void tap(Vec2 world) {
+  down(0, world);
+  up(0, world);
+}
+
+void key(Key released) {
+  if (!listening()) return;
+  std::vector<Hearer*> asked;
+  Tree::collect(scene(), nullptr, asked);
+  for (Hearer* hearer : asked) {
+    if (hearer->key && Tree::hears(*hearer) && enabled) hearer->key(released);
+  }
+}
+
+void type(std::string_view utf8) {
+  if (TextField* field = TextField::attached(); field && listening()) field->type(utf8);
+}
+
+void erase() {
+  if (TextField* field = TextField::attached(); field && listening()) field->erase();
+}
+
+void enable(bool on) {
+  enabled = on;
+  if (!on) Tree::cancelTouches();
+}
+
+}  // namespace input
+}  // namespace stage

@@ -1,0 +1,145 @@
+// The program's loop: the window's events become touches, keys and typing, and every frame gets its time.
+#include <SDL.h>
+
+#include <atomic>
+#include <chrono>
+#include <optional>
+#include <thread>
+
+#include "stage/frame.h"
+#include "stage/input.h"
+#include "stage/log.h"
+#include "stage/tree.h"
+
+namespace stage {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+constexpr double longest = 0.1;  // a halt or the long building of a scene is not made up for
+constexpr auto frameTime = std::chrono::microseconds(16'600);
+constexpr SDL_FingerID mouse = -1;
+
+std::atomic<bool> quitting = false;
+
+// Which finger of the system has which number: always the lowest that is free.
+class Fingers {
+ public:
+  int down(SDL_FingerID id) {
+    const int known = number(id);
+    if (known >= 0) return known;
+    size_t free = 0;
+    while (free < ids.size() && ids[free]) ++free;
+    if (free == ids.size()) ids.emplace_back();
+    ids[free] = id;
+    return int(free);
+  }
+  int number(SDL_FingerID id) const {
+    for (size_t i = 0; i < ids.size(); ++i) {
+      if (ids[i] == id) return int(i);
+    }
+    return -1;
+  }
+  int up(SDL_FingerID id) {
+    const int gone = number(id);
+    if (gone >= 0) ids[size_t(gone)].reset();
+    return gone;
+  }
+
+ private:
+  std::vector<std::optional<SDL_FingerID>> ids;
+};
+
+Vec2 world(float x, float y) {  // from fractions of the window, y down
+  const Size size = view::size();
+  return {x * size.w, (1 - y) * size.h};
+}
+
+Vec2 world(Uint32 window, int x, int y) {
+  int w = 0, h = 0;
+  if (SDL_Window* found = SDL_GetWindowFromID(window)) SDL_GetWindowSize(found, &w, &h);
+  return w > 0 && h > 0 ? world(float(x) / float(w), float(y) / float(h)) : Vec2{};
+}
+
+class Loop {
+ public:
+  explicit Loop(App& app) : app(app) {}
+
+  void handle(const SDL_Event& event) {
+    switch (event.type) {
+      case SDL_QUIT:
+        return quit();
+      case SDL_APP_WILLENTERBACKGROUND:
+        return background(true);
+      case SDL_APP_DIDENTERFOREGROUND:
+        return background(false);
+      case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) background(true);
+        if (event.window.event == SDL_WINDOWEVENT_RESTORED) background(false);
+        return;
+      case SDL_MOUSEBUTTONDOWN:
+      case SDL_MOUSEBUTTONUP:
+        if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT) return;
+        return touch(event.type == SDL_MOUSEBUTTONDOWN ? SDL_FINGERDOWN : SDL_FINGERUP, mouse,
+                     world(event.button.windowID, event.button.x, event.button.y));
+      case SDL_MOUSEMOTION:
+        if (event.motion.which == SDL_TOUCH_MOUSEID) return;
+        return touch(SDL_FINGERMOTION, mouse, world(event.motion.windowID, event.motion.x, event.motion.y));
+      case SDL_FINGERDOWN:
+      case SDL_FINGERUP:
+      case SDL_FINGERMOTION:
+        return touch(event.type, event.tfinger.fingerId, world(event.tfinger.x, event.tfinger.y));
+      case SDL_TEXTINPUT:
+        return input::type(event.text.text);
+      case SDL_KEYDOWN:
+        if (event.key.keysym.sym == SDLK_BACKSPACE) input::erase();
+        return;
+      case SDL_KEYUP:
+        if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK) input::key(Key::back);
+        return;
+    }
+  }
+
+ private:
+  void touch(Uint32 what, SDL_FingerID id, Vec2 at) {
+    if (what == SDL_FINGERDOWN) return input::down(fingers.down(id), at);
+    const int number = what == SDL_FINGERUP ? fingers.up(id) : fingers.number(id);
+    if (number < 0) return;
+    what == SDL_FINGERUP ? input::up(number, at) : input::move(number, at);
+  }
+
+  void background(bool on) {  // a phone tells it twice, as a window and as an application
+    if (away == on) return;
+    away = on;
+    Tree::cancelTouches();
+    on ? app.background() : app.foreground();
+  }
+
+  App& app;
+  Fingers fingers;
+  bool away = false;
+};
+
+}  // namespace
+
+void quit() { quitting = true; }
+
+int run(App& app) {
+  claimStage();
+  view::setFormat(app.glFormat());
+  const bool launched = app.launch();
+  Loop loop(app);
+  auto last = Clock::now();
+  while (launched && !quitting) {
+    for (SDL_Event event; SDL_PollEvent(&event);) loop.handle(event);
+    if (quitting) break;
+    const auto now = Clock::now();
+    step(float(std::min(std::chrono::duration<double>(now - last).count(), longest)));
+    last = now;
+    draw();
+    std::this_thread::sleep_until(now + frameTime);  // where no screen keeps the pace
+  }
+  quitting = false;
+  return launched ? 0 : 1;
+}
+
+}  // namespace stage
