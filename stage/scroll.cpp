@@ -58,7 +58,7 @@ bool ScrollView::press(Touch touch) {
 
 void ScrollView::follow(Vec2 world) {
   Vec2 way = toLocal(world) - pressed;
-  if (!horizontal) way.x = 0;
+  (horizontal ? way.y : way.x) = 0;
   if (!dragged && way.length() < slack) return;
   dragged = true;
   const Vec2 wanted = from + way, allowed = inRange(wanted);
