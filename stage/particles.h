@@ -5,6 +5,12 @@
 
 namespace stage {
 
+// All values of the list are texts but "add", which is a truth; those with two numbers are drawn between them.
+//   picture  frame of a sheet          count    how many                seconds  over which they leave
+//   life     seconds, "from to"        speed    points a second         angle    0 to the right, clockwise
+//   spin     degrees a second          gravity  "x y", points a s^2     area     "width height" around the node
+//   size     points, "start end"       colours  "r g b a r g b a", start and end, 0 to 255
+//   add      true for glowing ones
 class Particles : public Node {
  public:
   explicit Particles(const std::string& list);

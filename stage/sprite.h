@@ -73,6 +73,9 @@ class Cutout : public Node {
   Cutout(Node* holes, float threshold);
   void draw(Painter& painter) override;
 
+ protected:
+  Node* companion() const override { return holes; }
+
  private:
   Ref<Node> holes;
   float threshold;
@@ -86,15 +89,16 @@ class Canvas : public Node {
   void clear();           // to transparent
   void draw(Node* node);  // now, over what is there
   Image read() const;
-  void restore();  // after the context was lost
+  void restore();  // after the context was lost: what it held when the game was halted
   using Node::draw;
 
  protected:
   void paint(Painter& painter) override;
 
  private:
-  struct Private;
-  std::unique_ptr<Private> own;
+  friend void view::keep();
+  struct Surface;  // the texture drawn on
+  std::shared_ptr<Surface> surface;
 };
 
 }  // namespace stage
