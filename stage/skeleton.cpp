@@ -86,7 +86,7 @@ struct Slot {
   Rgb dark{0, 0, 0};
 };
 
-struct Key {
+struct KeyFrame {
   float time = 0;
   std::array<float, 4> value{};  // as much of it as the track needs
   const Attachment* picture = nullptr;
@@ -98,14 +98,14 @@ enum class Change { turn, place, scale, colour, picture };
 struct Track {
   Change what;
   size_t which;  // bone or slot
-  std::vector<Key> keys;
+  std::vector<KeyFrame> keys;
 
   // The value at that time: nothing before the first key, and the last one for ever.
-  const Key* at(float time, Key& mixed) const {
+  const KeyFrame* at(float time, KeyFrame& mixed) const {
     const auto next =
-        std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Key& key) { return t < key.time; });
+        std::upper_bound(keys.begin(), keys.end(), time, [](float t, const KeyFrame& key) { return t < key.time; });
     if (next == keys.begin()) return nullptr;
-    const Key& from = *(next - 1);
+    const KeyFrame& from = *(next - 1);
     if (next == keys.end() || from.stepped || what == Change::picture) return &from;
     const float t = (time - from.time) / (next->time - from.time);
     for (size_t i = 0; i < mixed.value.size(); ++i)
@@ -185,7 +185,7 @@ struct Skeleton::Private {
   }
   void step(float seconds);
   void pose();
-  void apply(const Track& track, const Key& key);
+  void apply(const Track& track, const KeyFrame& key);
 };
 
 void Skeleton::Private::read(const Json& file, const std::map<std::string, Picture>& regions) {
@@ -241,7 +241,7 @@ void Skeleton::Private::readAnimation(const Json* from, Animation& into, const s
       if (which == names.end() || !member(changes, kind.name)) return;
       Track track{kind.what, which->second, {}};
       eachOf(member(changes, kind.name), [&](const Json* k) {
-        Key key;
+        KeyFrame key;
         key.time = number(k, "time", 0);
         key.stepped = text(member(k, "curve")) == "stepped";
         const float absent = kind.what == Change::scale ? 1 : 0;
@@ -256,7 +256,7 @@ void Skeleton::Private::readAnimation(const Json* from, Animation& into, const s
         track.keys.push_back(key);
       });
       std::stable_sort(track.keys.begin(), track.keys.end(),
-                       [](const Key& a, const Key& b) { return a.time < b.time; });
+                       [](const KeyFrame& a, const KeyFrame& b) { return a.time < b.time; });
       into.tracks.push_back(std::move(track));
     });
   }
@@ -285,17 +285,17 @@ void Skeleton::Private::pose() {
   places.clear();
   for (const Bone& bone : bones) joints.push_back(bone.rest);
   for (const Slot& slot : slots) look.push_back(slot.rest);
-  Key mixed;
+  KeyFrame mixed;
   if (!turns.empty())
     for (const Track& track : turns[0].animation->tracks)
-      if (const Key* key = track.at(time, mixed)) apply(track, *key);
+      if (const KeyFrame* key = track.at(time, mixed)) apply(track, *key);
   for (size_t i = 0; i < bones.size(); ++i) {
     const Matrix above = bones[i].parent < 0 ? Matrix{} : places[bones[i].parent];
     places.push_back(above * joints[i].matrix());
   }
 }
 
-void Skeleton::Private::apply(const Track& track, const Key& key) {
+void Skeleton::Private::apply(const Track& track, const KeyFrame& key) {
   const auto& v = key.value;
   switch (track.what) {
     case Change::turn:
