@@ -11,6 +11,9 @@
 
 enum side : uint8_t { topside, rightside, bottomside, leftside, entryslot, exitslot, tileslot, omarkslot, beltslot };
 
+// The side slot of a cell toward direction 0, 2, 4 or 6. A portal is entered at the opposite side, sideof((k + 4) % 8).
+constexpr int sideof(int k) { return (5 - k / 2) % 4; }
+
 // `retsina` slots of a cell: sprites at its sides (portal ends) and on its ground.
 constexpr int retsinas = 10;
 
@@ -54,7 +57,6 @@ struct cellrec {
   ic pendspecial = 0;      // special piece to create here: a mark ('|', '-', '+', '^', 'o') or a whole code
   int16_t linkcell = -1;   // top left cell of the piece made of "L" and "M" parts
   int16_t gravorder = 0;   // steps along the fall paths from the top
-  int16_t gravcol = -1;    // the cell at the head of the fall path
   uint8_t pflags = 0;      // travels with the piece
   uint8_t toolmark = 0;    // 1, 14 or 15: the tool that struck the cell
   bool totemflag = false;  // a totem here has reacted in this move

@@ -87,7 +87,7 @@ inline piece str2piece(std::string_view text) {
 
 // Lists of pieces as levels write them: "?<-?<|(ice2)". At most 256 items are read.
 std::vector<piece> readspec(std::string_view text);
-std::string writespec(const std::vector<piece>& pieces);
+std::string writespec(const std::vector<piece>& pieces);  // "?<-?<|i<c<e<2"
 
 // A list of pieces that a mystery or an emitter draws from.
 struct cemitter {
@@ -102,10 +102,9 @@ bool couldbenullid(ic code);  // pieces without a sprite
 ic ic2vantorel(ic code);      // the name under which the scene knows a piece
 
 // How event lines write numbers and pieces.
-std::string floatsz(frag value);                       // "1.5", "-0.25", "2"
-std::string letters(ic code);                          // the characters alone
-std::string charsz(ic code, iccount count = 0);        // "tede,2,2"
-std::string specsz(const std::vector<piece>& pieces);  // markers: letters and the digits of the counters, joined by "<"
+std::string floatsz(frag value);                 // "1.5", "-0.25", "2"
+std::string letters(ic code);                    // the characters alone
+std::string charsz(ic code, iccount count = 0);  // "tede,2,2"
 
 // printf for %d, %s, %c, %f and %%, with the point of the C locale whatever the process uses. %c of 0 writes nothing.
 std::string compose(const char* format, ...) __attribute__((format(printf, 1, 2)));

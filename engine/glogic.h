@@ -54,6 +54,7 @@ class glogic : public gstate {
   // ---- interpreter.cpp: running lines
   int apij2c(const char* text);      // any number of lines, then the readiness reply
   int apij2c3(const char*& cursor);  // one line
+  void sendready();                  // "happ" or the hints and "ready", by cbreadyt
   int dok3load(int level);           // main catalogue, test catalogue, empty catalogue: 0 found, 1 unknown
   int dok3loadtest(int level);
   int dok3loadqa(int level);
@@ -199,7 +200,7 @@ class glogic : public gstate {
   int initgo();
   void initgoreal();
   void dotutblock();
-  int gocount = 0, initdones = 0, specialgoals = 0;
+  int gocount = 0, initdones = 0, k3game2 = 0;
   int nophilemon = 0, nofix = 0, k3game = 0;
   int putmode = 0;  // the first fill is placed without motion
 

@@ -1,0 +1,78 @@
+#include <array>
+
+#include "engine/glogic.h"
+
+uint32_t modit(uint32_t a, uint32_t b, uint32_t c) {
+  uint32_t s = myrand::step(a);
+  for (uint32_t v : {b, c}) s = myrand::step(s * myrand::multiplier + myrand::increment + v);
+  return (s * myrand::multiplier + myrand::increment) & 0xffffff;
+}
+
+void glogic::seedfeed() {
+  rng.seed(rngbase);
+  if (seed) rng.addseed(seed);
+  rng.addseed(seedstep);
+  if (undo) rng.addseed(uint32_t(undo));
+  rng.addseed(uint32_t(fallseq));
+}
+
+void glogic::shuffleorder(std::vector<int>& order) {
+  order.resize(ncells);
+  for (int i = 0; i < ncells; ++i) order[i] = i;
+  for (int i = 0; i < ncells; ++i) std::swap(order[i], order[rng.below(ncells)]);
+}
+
+void glogic::makeuorder() { shuffleorder(uorder); }
+
+// One bit for each remainder of 3, 4, 5 and 6: numbers that agree in one of them share a bit.
+static constexpr std::array<uint32_t, 60> remainders = [] {
+  std::array<uint32_t, 60> bits{};
+  for (uint32_t r = 0; r < 60; ++r) bits[r] = 1u << r % 3 | 8u << r % 4 | 128u << r % 5 | 4096u << r % 6;
+  return bits;
+}();
+
+// Gives every cell a random number such that no line of three and no square agrees modulo 3, 4, 5 or 6: whatever
+// the number of colours, cells coloured by it make no match.
+void glogic::rndback() {
+  const int w = boardw, h = boardh;
+  uint32_t bits[256];
+  auto draw = [&](int c) {
+    crec[c].cellrnd = rng.next();
+    bits[c] = remainders[crec[c].cellrnd % 60];
+  };
+  for (int c = 0; c < ncells; ++c) draw(c);
+
+  // The limit only matters should the generator fall into a short cycle.
+  bool drawn = true;
+  for (int pass = 0; drawn && pass < 10000; ++pass) {
+    drawn = false;
+    for (int y = 0, c = 0; y < h; ++y)
+      for (int x = 0; x < w; ++x, ++c) {
+        uint32_t own = bits[c];
+        bool agrees = (y > 0 && y < h - 1 && own & bits[c - w] & bits[c + w]) ||
+                      (x > 0 && x < w - 1 && own & bits[c - 1] & bits[c + 1]) ||
+                      (x < w - 1 && y < h - 1 && own & bits[c + 1] & bits[c + w] & bits[c + w + 1]);
+        if (!agrees) continue;
+        draw(c);
+        drawn = true;
+      }
+  }
+}
+
+void glogic::fixrandom() {
+  bool random = false, drawsonexit = false;
+  for (const celllayout& cell : clay)
+    if (first(cell.dic1) == '?') {
+      random = true;
+      drawsonexit |= cell.exit;
+    }
+
+  // A thousand boards are drawn and the last one stays. Only pieces on exits draw from the generator themselves, so
+  // without them the boards before the last need not be built.
+  rndback();
+  for (int left = random ? 1000 : 1; left; --left) {
+    if (left == 1 || drawsonexit) fixrandom(0, 0, boardw, boardh, false);
+    if (random) rndback();
+  }
+  make_trbl();
+}
