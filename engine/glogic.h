@@ -65,6 +65,7 @@ class glogic : public gstate {
 
   // ---- commands.cpp: the command table and its handlers
   int runcommand(const arguments& line);
+  void skiptut();  // no forced tutorial moves
 
   // ---- event_output.cpp: the one way out
   int callback(const std::string& line);  // returns the host's answer, 0 in simulated play
@@ -226,8 +227,7 @@ class glogic : public gstate {
   bool rawdown = false, dragarmed = false;
   frag uigeom[4] = {128, 512, 169, 50};               // drag geometry: inner and outer radius, wide and narrow tangent
   int tutfrom[7], tutto[7], tutboth[7], tutcells[7];  // forced tutorial moves and cells, -1 none
-  void skiptut();
-  void droptut();  // the first forced move is done
+  void droptut();                                     // the first forced move is done
 
   // ---- editor.cpp: touches in the level editor
   void edittouch(char kind, int cell);
