@@ -58,7 +58,7 @@ struct cellrec {
   int16_t linkcell = -1;   // top left cell of the piece made of "L" and "M" parts
   int16_t gravorder = 0;   // steps along the fall paths from the top
   uint8_t pflags = 0;      // travels with the piece
-  uint8_t toolmark = 0;    // 1, 14 or 15: the tool that struck the cell
+  uint8_t toolmark = 0;    // 15: a meteor struck the cell
   bool totemflag = false;  // a totem here has reacted in this move
   bool matched = false;    // claimed by a match or a hit since the last match scan
   bool exploded = false;   // a spark resolved here and the piece has not left

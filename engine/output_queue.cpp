@@ -63,7 +63,6 @@ char awayletter(int kind) {
   if (kind == hit::right || kind == hit::left) return '-';
   if (kind == hit::up || kind == hit::down) return '|';
   if (kind == hit::line) return '/';
-  if (kind > hit::line && kind < -2) return 'A';
   return kind > 0 && oneof(char(kind), "'*+-=JX`kmnxy|~") ? char(kind) : 0;
 }
 

@@ -1,0 +1,133 @@
+// Nothing is destroyed directly: whatever hits a cell makes a spark, and the ignition loop resolves the sparks in the
+// order of their times.
+#include <cmath>
+#include <cstdlib>
+#include <utility>
+
+#include "engine/glogic.h"
+
+namespace {
+
+// Blockers beside a match or blast that feel it one time unit later.
+bool feelsneighbour(const cellrec& c, uint32_t colours) {
+  if (c.ic3 == "bee"_ic || c.ic3 == "bef"_ic) return true;
+  if (c.prop & bit::egg) {
+    // Eggs "egga" to "eggh" want their own colour beside them.
+    char letter = char(c.ic1 >> 24);
+    bool coloured = (c.ic1 & 0xffffff) == "egg"_ic && letter >= 'a' && letter <= 'h';
+    if (!coloured || colours >> (letter - 'a') & 1) return true;
+  }
+  if (c.prop & bit::frozen || c.ic3 == 's') return true;
+  if (c.ic3) return false;
+  switch (c.ic1) {
+    case "!"_ic:
+    case "#"_ic:
+    case "$"_ic:
+    case "g"_ic:
+    case "o"_ic:
+    case "dama"_ic:
+    case "tote"_ic:
+    case "totf"_ic:
+    case "cook"_ic:
+    case "golm"_ic:
+    case "daen"_ic:
+    case "pump"_ic:
+    case "iccr"_ic:
+    case "golw"_ic:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+bool glogic::ignitable(int cell) const {
+  if (cell < 0) return false;
+  const cellrec& c = crec[cell];
+  if (c.prop & (bit::egg | bit::immovable)) return true;
+  switch (c.ic1) {
+    case "cook"_ic:
+      return true;
+    case "cbb"_ic:
+    case "L"_ic:
+    case "M"_ic:
+    case "%"_ic:
+    case "v"_ic:
+      return false;
+  }
+  if (oneof(second(c.ic1), "'`") || c.ic4 == ':' || first(c.ic1) == '$') return false;
+  switch (c.ic1) {
+    case "tote"_ic:
+    case "totf"_ic:
+    case "golm"_ic:
+    case "golw"_ic:
+    case "pump"_ic:
+    case "iccr"_ic:
+      return true;
+    default:
+      return shortcode(c.ic1);
+  }
+}
+
+void glogic::raisewindow(int cell, frag start, frag end) {
+  if (cell < 0) return;
+  crec[cell].hitlast = std::max(crec[cell].hitlast, start);
+  crec[cell].hitend = std::max(crec[cell].hitend, end);
+}
+
+spark* glogic::doigniteold(int cell, frag t, int src, hitkind_t kind) {
+  return doignite(cell, t, src, kind, settings.explode, settings.xexplode);
+}
+
+spark* glogic::doignite(int cell, frag t, int src, hitkind_t kind, frag dur, frag xdur, int flags, int origin) {
+  if (kind != 'n') raisewindow(cell, t, t + dur);
+  if (!(flags & 4) && !ignitable(cell)) return nullptr;
+  return doignite2(cell, t, src, kind, dur, xdur, flags, origin);
+}
+
+spark* glogic::doignite2(int cell, frag t, int src, hitkind_t kind, frag dur, frag xdur, int flags, int origin) {
+  if (cell < 0) return nullptr;
+  cellrec& c = crec[cell];
+  ++c.hits;
+  spark made;
+  made.key = made.t = t;
+  made.tie = sparkcount++;
+  made.cell = cell;
+  made.src = src;
+  made.kind = kind;
+  made.dur = dur;
+  made.xdur = xdur;
+  made.pendspecial = std::exchange(c.pendspecial, 0);
+  made.origin = origin >= 0 ? origin : cell;
+  made.sync = syncid;
+  spark* result = &sparks.insert(made);
+
+  bool chains = flags & 1 && !(c.prop & bit::immovable) && (c.prop & bit::colours || c.ic1 == '^');
+  if (!chains) return result;
+  cscr[cell].skipn = cscr[cell].chained = true;
+  for (int k : {0, 4, 2, 6}) {
+    int n = opn(cell, k);
+    if (n < 0 || (cscr[n].chained && !(flags & 2)) || !feelsneighbour(crec[n], c.prop & bit::colours)) continue;
+    cscr[n].chained = true;
+    doignite2(n, t + 256, cell, 'n', dur, xdur);
+  }
+  return result;
+}
+
+// Whether the grapple takes what is in the cell.
+bool glogic::isgrappleable(int cell) {
+  if (cell < 0) return false;
+  makeprop(cell);
+  const cellrec& c = crec[cell];
+  if (c.ic1 == "dama"_ic) return false;
+  if (c.prop & bit::falls || c.ic1 == '#' || c.ic1 == "iccr"_ic) return true;
+  return c.ic3 == '/' || c.ic3 == 'p' || c.ic3 == 's' || c.ic3 == "ice"_ic;
+}
+
+frag glogic::fidist(int a, int b) const {
+  point d = position(b) - position(a);
+  return frag(256 * std::sqrt((d.x * d.x / 256 + d.y * d.y / 256) / 256.0));
+}
+
+int glogic::idist(int a, int b) const { return std::abs(xof(a) - xof(b)) + std::abs(yof(a) - yof(b)); }
