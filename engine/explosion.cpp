@@ -61,7 +61,7 @@ class explosion {
         work(g.cscr[cell]),
         kind(aux.hitkind),
         origin(aux.hitfrom < 0 ? cell : aux.hitfrom),
-        before(c),
+        before{c.ic1, c.cnt1, c.prop},
         covered(c.prop & bit::immovable) {}
 
   void resolve() {
