@@ -76,7 +76,8 @@ int main(int count, char** words) {
   if (!options.script.empty() || !options.shot.empty()) return playWithoutWindow(game, options) ? 0 : 1;
 
   if (!stage::view::open("Glimmer Trove", width, height, true)) {
-    std::cout << "There is no display: the game runs unseen. Use --script and --shot to drive it and look at it.\n";
+    std::cout << "There is no display: the game runs unseen. Use --script and --shot to drive it and look at it."
+              << std::endl;
     if (!stage::view::open("Glimmer Trove", width, height, false)) return 1;
   }
   return stage::run(game);
