@@ -93,6 +93,11 @@ bool open(const std::string& title, int width, int height, bool window) {
     logf("No video: %s", SDL_GetError());
     return false;
   }
+  const std::string driver = SDL_GetCurrentVideoDriver();
+  if (window && (driver == "offscreen" || driver == "dummy")) {  // what SDL falls back on without a display
+    shut();
+    return false;
+  }
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
