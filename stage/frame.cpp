@@ -82,6 +82,7 @@ void reset() {
   dropTasks();
   Tree::cleanUp();
   fonts::reset();
+  textures::reset();
   view::close();
 }
 
