@@ -5,12 +5,11 @@
 
 #include <algorithm>
 #include <array>
-#include <condition_variable>
 #include <deque>
 #include <map>
 #include <memory>
 #include <mutex>
-#include <thread>
+#include <optional>
 #include <utility>
 
 #include "stage/files.h"
@@ -46,7 +45,11 @@ class Sound {
   bool ready() {
     std::call_once(loading, [this] {
       std::string path = files::find(file);
-      if (device() && !path.empty()) chunk = Mix_LoadWAV(path.c_str());
+      if (device() && !path.empty()) {
+        SDL_RWops* bytes = SDL_RWFromFile(path.c_str(), "rb");
+        if (bytes) chunk = Mix_LoadWAV_RW(bytes, 0);  // would not close a broken file
+        if (bytes) SDL_RWclose(bytes);
+      }
       audible = device() ? chunk != nullptr : !path.empty();
       if (!audible) logf("Cannot play %s", file.c_str());
     });
@@ -61,33 +64,35 @@ class Sound {
   bool audible = false;
 };
 
-// Loads sounds one after another, unless they are unloaded before their turn.
+// Loads sounds one after another, unless they are unloaded before their turn. Its thread lives while there are any.
 class Loader {
  public:
   void add(const std::shared_ptr<Sound>& sound) {
     std::lock_guard lock(guard);
-    if (!started) std::thread([this] { work(); }).detach();
-    started = true;
     waiting.push_back(sound);
-    more.notify_one();
+    if (!std::exchange(working, true)) SDL_DetachThread(SDL_CreateThread(work, "sounds", this));
   }
 
  private:
-  void work() {
-    for (;;) {
-      std::unique_lock lock(guard);
-      more.wait(lock, [this] { return !waiting.empty(); });
-      auto sound = waiting.front().lock();
-      waiting.pop_front();
-      lock.unlock();
-      if (sound) sound->ready();
+  static int work(void* loader) {
+    while (auto sound = static_cast<Loader*>(loader)->next()) {
+      if (auto wanted = sound->lock()) wanted->ready();
     }
+    return 0;
+  }
+
+  std::optional<std::weak_ptr<Sound>> next() {
+    std::lock_guard lock(guard);
+    working = !waiting.empty();
+    if (!working) return {};
+    auto sound = waiting.front();
+    waiting.pop_front();
+    return sound;
   }
 
   std::mutex guard;
-  std::condition_variable more;
   std::deque<std::weak_ptr<Sound>> waiting;
-  bool started = false;
+  bool working = false;
 };
 
 struct Player {
@@ -174,7 +179,10 @@ void effectVolume(float volume) {
   if (device()) Mix_Volume(-1, loudness(volume));
 }
 
-void preload(const std::string& file) { player().loader.add(player().sound(file)); }
+void preload(const std::string& file) {
+  device();  // not to be opened by the loader's thread
+  player().loader.add(player().sound(file));
+}
 
 void unload(const std::string& file) {
   player().dropEnded();

@@ -123,3 +123,15 @@ TEST_F(Http, AStandInAnswersInTheNextFrame) {
   EXPECT_EQ(body, "hello");
   EXPECT_TRUE(server.requests().empty());
 }
+
+TEST_F(Http, TheProgramMayEndInTheMiddleOfARequest) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto leave = [this] {
+    answer = [](auto&) {
+      std::exit(0);  // on the server's thread, so that the request is surely under way
+      return test::Reply{};
+    };
+    ask({server.url("/")});
+  };
+  EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
+}
