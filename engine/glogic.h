@@ -293,6 +293,8 @@ class glogic : public gstate {
   // ---- shuffle.cpp
   bool happen_shuffle();
   int randswap(int cell);  // tries used, 0 when the piece cannot be shuffled
+  void markmovable();      // the free pieces: plain colours without cover and counter
+  bool hasswap();          // some swap is legal
   int checksnailmagnet();
   int noshuffle = 0;
 

@@ -1,0 +1,82 @@
+// Level start: the generated board loses its ready-made matches, then the pieces that can fall in are taken off.
+#include "engine/glogic.h"
+
+bool glogic::stabilize() {
+  markmovable();
+  bool all = false;  // a stable board without a move is shuffled whole
+  for (int pass = 0; pass < 500; ++pass) {
+    bool shuffled = false;
+    for (int c : uorder) {
+      if (!cscr[c].movable || (!all && !test_matches_at_point(c))) continue;
+      randswap(c);
+      shuffled = true;
+    }
+    if (shuffled) {
+      all = false;
+      continue;
+    }
+    if (!isstable2(false)) return false;
+    if (hasswap()) return true;
+    all = true;
+  }
+  return false;
+}
+
+namespace {
+
+bool fallingpiece(const cellrec& cell) { return (cell.prop & (bit::falls | bit::held)) == bit::falls; }
+
+void simulatefall(glogic& g) {
+  ++g.simdepth;
+  g.happen_falling();
+  --g.simdepth;
+}
+
+}  // namespace
+
+// Empties every cell that falling pieces can reach, so that play begins with the board being filled from its entries.
+// The pieces that stay are held by covers until the first tick: 13 right above a cell that is being filled, else 12.
+void glogic::summon_philemon() {
+  philemonrun = false;
+  rng.seed(rngbase);
+  seedstep = rng.next();
+  save(philemonslot);
+  simulatefall(*this);
+  restore(philemonslot);
+
+  philemonrun = true;
+  makeeepop();
+  auto refilled = [&](int c) { return c >= 0 && cscr[c].philfall && cscr[c].eesrc >= 0; };
+  for (int c = 0; c < ncells; ++c) {
+    cscr[c].philfall = fallingpiece(crec[c]);
+    cscr[c].philhold = 0;
+  }
+  for (int c = 0; c < ncells; ++c) {
+    if (!cscr[c].philfall || cscr[c].eesrc >= 0) continue;
+    int fall = clay[c].falldir;
+    bool above = refilled(lnk(c, (fall + 7) % 8)) || refilled(lnk(c, fall)) || refilled(lnk(c, (fall + 1) % 8));
+    cscr[c].philhold = above ? 2 : 1;
+  }
+  for (int c = 0; c < ncells; ++c) {
+    if (!cscr[c].philhold) continue;
+    crec[c].ic3 = cscr[c].philhold == 2 ? 13 : 12;
+    if (crec[c].ic1 == "matr"_ic) crec[c].ic1 = 0;
+    makeprop(c);
+  }
+  save(philemonslot);
+
+  auto takeoff = [&](int c) {
+    crec[c].ic1 = 0;
+    crec[c].cnt1 = 0;
+    makeprop(c);
+  };
+  for (int c = 0; c < ncells; ++c) {
+    crec[c].sprite1 = 0;
+    if (cscr[c].philfall && !cscr[c].philhold) takeoff(c);
+  }
+  simulatefall(*this);
+  philemonrun = false;
+  restore(philemonslot);
+  for (int c = 0; c < ncells; ++c)
+    if (fallingpiece(crec[c])) takeoff(c);
+}
