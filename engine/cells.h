@@ -63,7 +63,6 @@ struct cellrec {
   bool matched = false;    // claimed by a match or a hit since the last match scan
   bool exploded = false;   // a spark resolved here and the piece has not left
   bool cbfired = false;    // the colour bomb here has fired
-  bool hadpiece = false;   // when the ignition began
   int hits = 0;            // ignitions since the last match scan
 
   // Points that wait here until they are booked into the score. `cellidx` names the cell whose buffer takes them.

@@ -356,7 +356,7 @@ class glogic : public gstate {
   void happen_xsomething();  // one tick, without its frame
   void userabouttomove(int moves, bool keep);
   bool overbudget() const { return syncid - syncstart > 1; }
-  int happened = 0, idle = 0;
+  int happened = 0;  // the last tick ended because something happened
 
   // ---- cascade.cpp
   int happen_fallrepeat();
@@ -374,6 +374,8 @@ class glogic : public gstate {
   static souvla pathfromto(point from, point to) { return {{from, from, to, to}}; }
   outputq maketransform(int id1, ic oldcode, ic newcode, iccount oldcount, iccount newcount) const;
   void queuesound(const char* name, frag start, int cell = -1, int id1 = 0);  // "o" record of class 99, duration 0
+  // Where a sound of the cell comes from: -256 left or top, 256 right or bottom, the middle without a cell.
+  point balance(int cell) const;
   int happen_syncreal(int value);                                             // closes the step
   void processoutputq(bool reverse);
   void cleartemp();

@@ -20,9 +20,6 @@ std::string pathtext(std::initializer_list<point> points) {
   return text;
 }
 
-// 0 at the left or top edge, 256 at the other one; what has no cell sounds from the middle.
-frag balance(int position, int size) { return position < 0 || size < 2 ? 128 : position * 256 / (size - 1); }
-
 void addsound(ordered<soundinfo>& sounds, frag when, const char* name, frag pan, frag ypan, frag dur) {
   for (auto i = sounds.begin(); i != sounds.end(); ++i) {
     soundinfo& known = sounds.at(i);
@@ -135,10 +132,8 @@ class recordwriter {
 
   void sound(const char* name, bool twocells, frag length = 0) {
     if (!name) return;
-    auto pan = [&](int cell) { return balance(cell < 0 ? -1 : g.xof(cell), g.boardw); };
-    auto ypan = [&](int cell) { return balance(cell < 0 ? -1 : g.yof(cell), g.boardh); };
-    int other = twocells ? r.cell2 : r.cell;
-    addsound(g.sounds, start, name, pan(r.cell) + pan(other) - 256, ypan(r.cell) + ypan(other) - 256, length);
+    point one = g.balance(r.cell), other = g.balance(twocells ? r.cell2 : r.cell);
+    addsound(g.sounds, start, name, (one.x + other.x) / 2, (one.y + other.y) / 2, length);
   }
 
   std::string from() const { return placetext(g, r.cell); }
@@ -236,6 +231,11 @@ void dumpoutputq(glogic& g) {
 }
 
 }  // namespace
+
+point glogic::balance(int cell) const {
+  auto side = [](int position, int size) { return size < 2 ? 0 : 2 * (position * 256 / (size - 1)) - 256; };
+  return cell < 0 ? point{} : point{side(xof(cell), boardw), side(yof(cell), boardh)};
+}
 
 outputq glogic::makerecord(int id1, int order, frag time, int cell, int cell2, int kind, char subkind) const {
   outputq record;

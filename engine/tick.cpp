@@ -1,0 +1,199 @@
+// The engine has no clock: each request runs ticks until the board has made one visible step. A tick goes through the
+// phases in a fixed order and ends with the first one that does something.
+#include "engine/glogic.h"
+
+namespace {
+
+// Moves that a level has written down wait for a board at rest. Each is a step of its own, so that a refused one takes
+// nothing but itself back.
+bool takescriptedmove(glogic& g) {
+  if (g.xmovefrom[0] < 0) return false;
+  g.saveundoarea(1);
+  g.movefrom = g.xmovefrom[0];
+  g.moveto = g.xmoveto[0];
+  for (int i = 0; i < 9; ++i) {
+    g.xmovefrom[i] = g.xmovefrom[i + 1];
+    g.xmoveto[i] = g.xmoveto[i + 1];
+  }
+  return true;
+}
+
+bool takeautomaticmove(glogic& g) {
+  if (g.automovefrom < 0) return false;
+  g.saveundoarea(1);
+  g.movefrom = std::exchange(g.automovefrom, -1);
+  g.moveto = std::exchange(g.automoveto, -1);
+  return true;
+}
+
+void tick(glogic& g) {
+  g.prevchanged = std::exchange(g.changed, 0);
+  g.prevhappychanged = std::exchange(g.happychanged, 0);
+  g.undoafter = 0;
+  g.seedfeed();
+  g.spidertarget = -1;
+  g.boardchanged = 0;
+  g.happen_xsomething();
+  g.boardchanged = 0;
+  g.actions.clear();
+  g.possibilities.clear();
+  g.rng.seed(g.rngbase);
+  g.seedfeed();
+  g.rng.seed(g.rng.next());
+}
+
+// One tick, or two when the first finds the board at rest and a move waits; then everything queued leaves.
+void pass(glogic& g) {
+  g.rng.seed(g.rngbase);
+  g.seedstep = g.rng.peek();
+  g.cascade = g.m3count = 0;
+  tick(g);
+  if (!g.changed && !g.undoafter && (takescriptedmove(g) || takeautomaticmove(g))) {
+    g.dumpstatus("dumpstatus");
+    g.dumpobj("dumpobj");
+    tick(g);
+  }
+  g.processoutputq(false);
+}
+
+void usermove(glogic& g) {
+  g.seedfeed();
+  const int tool = g.tool;
+  const bool cutting = tool == 10 && !g.scissorcells.empty();
+  if (g.movefrom < 0 && !cutting) return;
+  g.domove(g.movefrom, g.moveto);
+  g.movefrom = g.moveto = -1;
+  if (tool != 13 && tool != 16) return;
+  g.callbackf("at 0 0 0 use %s", tool == 16 ? "paintbrush" : "grapple");
+  ++g.mp;
+  g.musttomake |= once::boss;
+}
+
+bool oncepermove(glogic& g, uint16_t phase) {
+  const bool due = g.musttomake & phase;
+  g.musttomake &= ~phase;
+  return due;
+}
+
+// True as soon as a phase has done something.
+bool runphases(glogic& g) {
+  auto acted = [&g](int result = 0) { return (g.changed += result) != 0; };
+  auto bonus = [&] {
+    while (g.gamestatus == 1) {
+      g.happen_happyending();
+      if (acted()) return true;
+    }
+    return false;
+  };
+
+  if (g.prevchanged == 2) g.happen_fallrepeat();
+  if (acted()) return true;
+  if (g.prevchanged) g.happen_matchandfallrepeat(0);
+  if (acted()) return true;
+  if (g.prevhappychanged && bonus()) return true;
+
+  g.happen_fallingcleanphilemon();
+  usermove(g);
+  if (acted()) return true;
+  if (g.shufflekind) g.happen_shuffle();
+  if (acted()) return true;
+  while (g.k3pc >= 0) {
+    g.happen_k3i();
+    if (acted()) return true;
+  }
+  g.happen_chocolate();
+  if (acted()) return true;
+  if (acted(g.happen_semit()) || acted(g.happen_spider()) || acted(g.happen_ice()) || acted(g.happen_boss()))
+    return true;
+  g.happen_meteors();
+  if (acted()) return true;
+  if (acted(g.happen_ginger(0)) || acted(g.happen_ginger(1)) || acted(g.happen_ginger2())) return true;
+  if (oncepermove(g, once::ginger3) && acted(g.happen_gingers(3, 2))) return true;
+  if (oncepermove(g, once::ginger4) && acted(g.happen_gingers(4, 3))) return true;
+  g.happen_timebombs();
+  if (acted()) return true;
+  g.happen_hints(true);
+  if (acted()) return true;
+  if (g.shufflekind) {
+    g.happen_shuffle();
+    g.happen_hints(false);
+    if (acted()) return true;
+  }
+  g.happen_last();
+  return acted() || bonus();
+}
+
+}  // namespace
+
+int glogic::happen(int kind) {
+  beginstep(kind);
+  if (autopilot != 2) return happen_rest();
+  while (happen_rest()) callbackf("fyi didone movecur:%d", movecur);
+  return 0;
+}
+
+int glogic::happen_rest() {
+  batchend = 0;
+  callback("timesync");
+  possmoves = 0;
+  pass(*this);
+
+  if (gamestatus < 0 || gamestatus == 2) autopilot = 0;
+  const bool busy = autopilot || happened;
+  if (busy || !simdepth) {
+    callbackf("cbreadyset %f %d", real(tbase), 0);
+    if (tbase >= 1) cbreadyt = float(real(tbase));
+  }
+  if (!busy)
+    for (cellrec& c : crec) c.hittime = c.hitdur = c.hitlast = c.hitend = 0;
+  tbase = 0;
+  if (undoafter && !simdepth) undostep(true);
+  undoafter = 0;
+  return busy;
+}
+
+void glogic::happen_xsomething() {
+  if (evaluating && ++evalticks % 100 == 0) callbackf("z %d", evalticks);
+  syncstart = syncid = 0;
+  if (halted) return;
+  batchend = 0;
+  actionfloor = 0;
+  if (!prevchanged && !prevhappychanged && movefrom < 0) takescriptedmove(*this);
+  seedfeed();
+  makeuorder();
+  happened = runphases(*this);
+  if (happened || simdepth) return;
+  dumpstatus("dumpstatus");
+  dumpobj("dumpobj");
+}
+
+// Before every move, and before steps that are none: `moves` is 1 or 0. `keep` leaves what is due once a move alone.
+void glogic::userabouttomove(int moves, bool keep) {
+  if (!simdepth) callback("clearhint");
+  cleartemp();
+  happen_syncreal(-32);
+  for (int cell = 0; cell < ncells; ++cell) {
+    cscr[cell].fired = cscr[cell].chained = cscr[cell].skipn = false;
+    crec[cell].totemflag = false;
+  }
+  moveprog = 0;
+  fallpasses = 0;
+  if (!simdepth && moves && !keep) callback("usermoved");
+
+  const int before = movecur;
+  ghosthits = icehits = bosshits = 0;
+  endrecs = 0;
+  movecur += moves;
+  lpu = moves ? 0 : movecur;
+  bossb += moves;
+  bossf += moves;
+  ++moveserial;
+  blastprev = explodecount;
+  droptut();
+  if (!keep) {
+    musttomake = 0xffff;
+    k3pc = k3script.empty() ? -1 : 0;
+    k3depth = k3moved = 0;
+  }
+  setprogress("y", -1, before, movecur, movemax, movemax, 0, 0);
+}
