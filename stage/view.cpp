@@ -93,8 +93,9 @@ bool open(const std::string& title, int width, int height, bool window) {
     logf("No video: %s", SDL_GetError());
     return false;
   }
+  // What SDL falls back on without a display is no window, unless somebody chose it by name.
   const std::string driver = SDL_GetCurrentVideoDriver();
-  if (window && (driver == "offscreen" || driver == "dummy")) {  // what SDL falls back on without a display
+  if (window && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && (driver == "offscreen" || driver == "dummy")) {
     shut();
     return false;
   }
