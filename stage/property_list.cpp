@@ -1,8 +1,8 @@
 // Property lists are XML: a `plist` element that holds one value.
 #include <pugixml.hpp>
 
+#include <algorithm>
 #include <charconv>
-#include <sstream>
 
 #include "stage/files.h"
 #include "stage/log.h"
@@ -75,45 +75,74 @@ size_t goodCharacter(std::string_view text) {
   return good ? length : 0;
 }
 
-std::string cleaned(std::string_view text) {
-  std::string clean;
-  clean.reserve(text.size());
-  while (!text.empty()) {
-    size_t length = goodCharacter(text);
-    clean += text.substr(0, length);
-    text.remove_prefix(std::max<size_t>(1, length));
-  }
-  return clean;
-}
-
-template <class Number>
-std::string digitsOf(Number value) {
-  char text[64];
-  return {text, std::to_chars(text, text + sizeof text, value).ptr};
-}
-
+// Written by hand: settings are flushed often, and building a document first takes many times as long.
 struct Writer {
-  pugi::xml_node parent;
+  std::string out;
 
-  void leaf(const char* type, const std::string& text) { parent.append_child(type).text().set(text.c_str()); }
-  void operator()(const std::string& text) { leaf("string", cleaned(text)); }
-  void operator()(bool truth) { parent.append_child(truth ? "true" : "false"); }
-  void operator()(int64_t whole) { leaf("integer", digitsOf(whole)); }
-  void operator()(double real) { leaf("real", digitsOf(real)); }
-  void operator()(const Array& array) {
-    Writer inner{parent.append_child("array")};
-    for (const auto& value : array) inner.write(value);
-  }
-  void operator()(const Dict& dict) {
-    Writer inner{parent.append_child("dict")};
-    for (const auto& [key, value] : dict) {
-      inner.leaf("key", cleaned(key));
-      inner.write(value);
+  void text(std::string_view raw) {
+    for (;;) {
+      auto special = std::ranges::find_if(
+          raw, [](char c) { return static_cast<signed char>(c) < ' ' || c == '<' || c == '>' || c == '&'; });
+      out.append(raw.begin(), special);
+      raw.remove_prefix(special - raw.begin());
+      if (raw.empty()) return;
+      size_t length = goodCharacter(raw);
+      switch (length ? raw[0] : 0) {
+        case 0:
+          length = 1;
+          break;  // left out
+        case '<':
+          out += "&lt;";
+          break;
+        case '>':
+          out += "&gt;";
+          break;
+        case '&':
+          out += "&amp;";
+          break;
+        case '\r':
+          out += "&#13;";
+          break;  // readers take a bare one for a line feed
+        default:
+          out.append(raw, 0, length);
+      }
+      raw.remove_prefix(length);
     }
   }
-  void write(const Value& value) {
-    std::visit(*this, static_cast<const std::variant<std::string, bool, int64_t, double, Array, Dict>&>(value));
+
+  template <class Content>
+  void element(std::string_view type, Content content) {
+    out.append("<").append(type).append(">");
+    content();
+    out.append("</").append(type).append(">\n");
   }
+
+  template <class Number>
+  void number(std::string_view type, Number value) {
+    char digits[64];
+    element(type, [&] { out.append(digits, std::to_chars(digits, digits + sizeof digits, value).ptr); });
+  }
+
+  void operator()(const std::string& value) {
+    element("string", [&] { text(value); });
+  }
+  void operator()(bool value) { out += value ? "<true/>\n" : "<false/>\n"; }
+  void operator()(int64_t value) { number("integer", value); }
+  void operator()(double value) { number("real", value); }
+  void operator()(const Array& array) {
+    element("array", [&] {
+      for (const auto& value : array) write(value);
+    });
+  }
+  void operator()(const Dict& dict) {
+    element("dict", [&] {
+      for (const auto& [key, value] : dict) {
+        element("key", [&] { text(key); });
+        write(value);
+      }
+    });
+  }
+  void write(const Value& value) { std::visit(*this, static_cast<const Value::variant&>(value)); }
 };
 
 }  // namespace
@@ -135,16 +164,10 @@ std::optional<Value> readList(const std::string& path) {
 }
 
 bool writeList(const std::string& path, const Value& value) {
-  pugi::xml_document document;
-  auto declaration = document.append_child(pugi::node_declaration);
-  declaration.append_attribute("version") = "1.0";
-  declaration.append_attribute("encoding") = "UTF-8";
-  auto root = document.append_child("plist");
-  root.append_attribute("version") = "1.0";
-  Writer{root}.write(value);
-  std::ostringstream text;
-  document.save(text, "  ");
-  return write(path, text.str());
+  Writer writer{"<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<plist version=\"1.0\">\n"};
+  writer.write(value);
+  writer.out += "</plist>\n";
+  return write(path, writer.out);
 }
 
 }  // namespace stage::files
