@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "stage/audio.h"
+#include "stage/http.h"
 #include "stage/input.h"
 #include "stage/label.h"
 #include "stage/log.h"
@@ -79,6 +81,8 @@ void reset() {
   Tree::halted = false;
   input::enable(false);
   input::enable(true);
+  http::reset();
+  audio::reset();
   dropTasks();
   Tree::cleanUp();
   fonts::reset();
