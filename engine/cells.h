@@ -150,7 +150,7 @@ struct cellscratch {
 
   // Goal progress and refill.
   int worth = 0;  // cost of the cell's goal content
-  int cldist = 0, hard = 0, hard2 = 0, hard3 = 0, leftcost = 0;
+  int cldist = 0, hard = 0, hard2 = 0, hard3 = 0;
   bool teddyarea = false, giftok = false;
   piece fill;                  // best fill found so far
   colourpool amore, amoresel;  // backups of `lookahead`
