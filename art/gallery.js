@@ -5,32 +5,32 @@ import {join, relative} from 'node:path';
 import {Painter} from './draw.js';
 import {Recipes, readTree} from './recipe.js';
 
-const here = import.meta.dirname;
-
 function readList(file) {
   const [names, ...rows] = readFileSync(file, 'utf8').trimEnd().split('\n').map((line) => line.split('\t'));
   return rows.map((row) => Object.fromEntries(names.map((name, i) => [name, row[i] ?? ''])));
 }
 
 // What stands for a picture without a recipe: the first picture that its row proposes, or a plain plate.
-function standIn({name, width, height, idea}, pictures) {
+function standIn({name, width, height, idea}) {
   const proposed = idea.match(/\bpic ([a-z0-9-]+)/)?.[1];
   const text = proposed in pictures ? `pic ${proposed} ${width / 2} ${height / 2} ${Math.min(width, height)}`
     : `box 0 0 ${width} ${height} round ${Math.min(width, height) * 0.2} fill #7fb2e5>#4f86c0`;
   return {name, width, height, lines: readTree(text, 'stand-in'), values: {}, standIn: true};
 }
 
+let pictures;  // the picture set: large, read once
+
 class Gallery {
-  constructor() {
-    const pictures = JSON.parse(readFileSync(createRequire(import.meta.url).resolve('@iconify-json/fluent-emoji/icons.json'), 'utf8')).icons;
-    this.recipes = new Recipes(relative(process.cwd(), join(here, 'recipes')));
+  constructor(folder) {
+    pictures ??= JSON.parse(readFileSync(createRequire(import.meta.url).resolve('@iconify-json/fluent-emoji/icons.json'), 'utf8')).icons;
+    this.recipes = new Recipes(relative(process.cwd(), join(folder, 'recipes')));
     this.painter = new Painter(this.recipes, pictures);
-    this.rows = readList(join(here, 'assets.tsv'))
+    this.rows = readList(join(folder, 'assets.tsv'))
       .filter(({kind, idea}) => /frame|image|part/.test(kind) && !idea.startsWith('none'))
       .map((row) => ({...row, width: +row.width, height: +row.height}));
     this.#check();
     for (const row of this.rows) {
-      if (!this.recipes.pictures.has(row.name)) this.recipes.pictures.set(row.name, standIn(row, pictures));
+      if (!this.recipes.pictures.has(row.name)) this.recipes.pictures.set(row.name, standIn(row));
     }
   }
 
@@ -67,4 +67,5 @@ class Gallery {
   }
 }
 
-export const openGallery = () => new Gallery();
+// From the folder with assets.tsv and recipes/.
+export const openGallery = (folder = import.meta.dirname) => new Gallery(folder);

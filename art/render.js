@@ -1,4 +1,4 @@
-// Renders SVG to pixels and writes pictures and sheets. Runs as a worker thread; one message is one file to make.
+// Renders SVG to pixels and writes pictures and sheets. As a worker thread it makes one file a message.
 import {execFileSync} from 'node:child_process';
 import {mkdirSync, rmSync, writeFileSync} from 'node:fs';
 import {dirname} from 'node:path';
@@ -85,7 +85,7 @@ function png({pixels, width, height}) {
 
 const escape = (text) => text.replace(/[&<>]/g, (sign) => ({'&': '&amp;', '<': '&lt;', '>': '&gt;'})[sign]);
 
-function writeSheet(file, frames) {
+export function writeSheet(file, frames) {
   const boxes = frames.map(({name, svg}) => {
     const image = render(svg);
     const {width, height} = image;
@@ -110,7 +110,7 @@ function writePicture(file, svg) {
   rmSync(`${file}.png`);
 }
 
-parentPort.on('message', ({file, frames, svg}) => {
+parentPort?.on('message', ({file, frames, svg}) => {
   try {
     mkdirSync(dirname(file), {recursive: true});
     if (frames) writeSheet(file, frames);
