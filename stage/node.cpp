@@ -252,7 +252,7 @@ Hearer* Tree::hear(Node* node, Touches touches, bool lasting) {
 Listener* Node::listen(Touches touches) { return Tree::hear(this, std::move(touches), false); }
 
 Listener* Node::block() {
-  return listen({.began = [](Touch) { return true; }, .moved = {}, .ended = {}, .cancelled = {}, .swallow = true});
+  return listen({.began = [](Touch) { return true; }, .swallow = true});
 }
 
 Listener* Node::onKey(std::function<void(Key)> released) {

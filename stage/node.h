@@ -18,8 +18,8 @@ struct Touch {
 };
 
 struct Touches {
-  std::function<bool(Touch)> began;  // true claims the touch
-  std::function<void(Touch)> moved, ended, cancelled;
+  std::function<bool(Touch)> began = {};  // true claims the touch
+  std::function<void(Touch)> moved = {}, ended = {}, cancelled = {};
   bool swallow = false;  // what it claims goes no further
   bool first = false;    // asked before the whole tree
 };
