@@ -84,7 +84,7 @@ TEST_F(Actions, EndExactlyOnTheirPlaceFromAnywhere) {
 }
 
 TEST_F(Actions, WaitForTheStageHoweverLongItsBuildingTakes) {
-  auto* next = make<Scene>();
+  Ref<Scene> next = make<Scene>();
   auto* child = next->add(make<Node>());
   child->run(moveTo({100, 0}, 1));
   child->every(

@@ -55,7 +55,7 @@ TEST_F(Nodes, ChangeScenesAtTheEndOfTheFrame) {
     old->add(witness("late"));
   });
   step(0);
-  EXPECT_EQ(heard.substr(0, 55), "+late tick -old -child -late +second ~first ~old ~child");
+  EXPECT_EQ(heard, "+late tick -old -child -late +second ~first ~old ~child ~late ");
   heard.clear();
   step(0);
   EXPECT_EQ(heard, "");
