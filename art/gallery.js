@@ -5,7 +5,8 @@ import {join, relative} from 'node:path';
 import {Painter} from './draw.js';
 import {Recipes, readTree} from './recipe.js';
 
-function readList(file) {
+// The rows of an asset list.
+export function readList(file) {
   const [names, ...rows] = readFileSync(file, 'utf8').trimEnd().split('\n').map((line) => line.split('\t'));
   return rows.map((row) => Object.fromEntries(names.map((name, i) => [name, row[i] ?? ''])));
 }

@@ -44,7 +44,7 @@ export function fillIn(line, values) {
 }
 
 // `for k in a:#fff b:#000` gives the values k and c (d, e for further colons) of one picture after the other.
-function eachValue(line, words) {
+export function eachValue(line, words) {
   if (!words.length) return [{}];
   const [keyword, name, within, ...choices] = words;
   if (keyword !== 'for' || within !== 'in' || !choices.length) throw new RecipeError(line, 'expected: for NAME in A B C');
