@@ -51,6 +51,8 @@ const outlines = {
   }],
 };
 
+const valueWords = {group: 0, pic: 4, show: 3, stretch: 5, text: 4, ...Object.fromEntries(Object.entries(outlines).map(([name, [count]]) => [name, count]))};
+
 export class Painter {
   // `pictures` is the picture set: bodies of SVG, 32 x 32, by name.
   constructor(recipes, pictures) {
@@ -105,16 +107,10 @@ export class Painter {
       return Array.from({length: +count}, (_, i) => this.draw(line.lines, {...values, [name]: String(i)})).join('');
     }
     if (verb === 'inside' || verb === 'outside' || verb === 'mask') return this.#cut(verb, words, line, values);
-
-    const counts = {group: 0, pic: 4, show: 3, stretch: 5, text: 4, ...Object.fromEntries(Object.entries(outlines).map(([name, [count]]) => [name, count]))};
-    if (!Object.hasOwn(counts, verb)) throw new Error(`unknown word ${verb}`);
-    const given = words.slice(0, counts[verb]);
-    if (given.length < counts[verb]) throw new Error(`${verb} needs ${counts[verb]} values`);
-    const options = this.#options(words.slice(counts[verb]));
+    const [given, options] = this.#read(verb, words);
     if (outlines[verb]) return this.#outline(verb, given, options);
-    const [name, x, y, size] = given;
-    const centre = options.at ? pair(options.at) : [+(x ?? 0), +(y ?? 0)];
-    return this.#finish(this[`_${verb}`](given, options, line, values), centre, options);
+    const [, x = 0, y = 0] = given;
+    return this.#finish(this.#content(verb, given, options, line, values), [+x, +y], options);
   }
 
   #part(part, verb, words, values) {
@@ -130,6 +126,14 @@ export class Painter {
     const missing = part.values.find(([name]) => given[name] === undefined);
     if (missing) throw new Error(`${verb} needs the value ${missing[0]}`);
     return this.draw(part.lines, given);
+  }
+
+  // The values that the word needs, and the options behind them.
+  #read(verb, words) {
+    if (!Object.hasOwn(valueWords, verb)) throw new Error(`unknown word ${verb}`);
+    const count = valueWords[verb];
+    if (words.length < count) throw new Error(`${verb} needs ${count} values`);
+    return [words.slice(0, count), this.#options(words.slice(count))];
   }
 
   #options(words) {
@@ -202,7 +206,7 @@ export class Painter {
     const [kind, ...rest] = words;
     if (!outlines[kind]) throw new Error(`expected: ${verb} SHAPE`);
     const id = this.#id(), markup = this.draw(line.lines, values);
-    const given = rest.slice(0, outlines[kind][0]), options = this.#options(rest.slice(outlines[kind][0]));
+    const [given, options] = this.#read(kind, rest);
     if (verb === 'inside') {
       const {svg, centre, own = ''} = outlines[kind][1](...given, options, this.recipes);
       return `<clipPath id="${id}"><${svg} transform="${this.#transform(centre, options)} ${own}"/></clipPath><g clip-path="url(#${id})">${markup}</g>`;
@@ -212,9 +216,15 @@ export class Painter {
     return `<mask id="${id}" maskUnits="userSpaceOnUse" x="-999" y="-999" width="2999" height="2999">${shape}</mask><g mask="url(#${id})">${markup}</g>`;
   }
 
-  _group(given, options, line, values) { return this.draw(line.lines, values); }
+  #content(verb, given, options, line, values) {
+    if (verb === 'group') return this.draw(line.lines, values);
+    if (verb === 'pic') return this.#pic(given);
+    if (verb === 'show') return this.#show(given);
+    if (verb === 'stretch') return this.#stretch(given);
+    return this.#text(given, options);
+  }
 
-  _pic([name, x, y, size]) {
+  #pic([name, x, y, size]) {
     const body = this.pictures[name]?.body;
     if (!body) throw new Error(`unknown picture ${name}`);
     const prefix = this.#id();
@@ -222,14 +232,14 @@ export class Painter {
     return `<g transform="translate(${x - size / 2} ${y - size / 2}) scale(${size / 32})">${own}</g>`;
   }
 
-  _show([name, x, y]) {
+  #show([name, x, y]) {
     const markup = this.inside(name);
     const {width, height} = this.recipes.pictures.get(name);
     return `<svg x="${x - width / 2}" y="${y - height / 2}" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${markup}</svg>`;
   }
 
   // The picture in nine parts whose outer thirds keep their size, as the game stretches panels and buttons.
-  _stretch([name, x, y, w, h]) {
+  #stretch([name, x, y, w, h]) {
     const picture = this.recipes.pictures.get(name);
     if (!picture) throw new Error(`unknown frame ${name}`);
     const third = [picture.width / 3, picture.height / 3];
@@ -245,7 +255,7 @@ export class Painter {
     return markup;
   }
 
-  _text([text, x, y, size], o) {
+  #text([text, x, y, size], o) {
     const font = fonts[o.font ?? 'title'];
     if (!font) throw new Error(`unknown font ${o.font}`);
     const place = `x="${x}" y="${y}" ${font} font-size="${size}" text-anchor="${o.align ?? 'middle'}"`;

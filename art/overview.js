@@ -1,7 +1,9 @@
 // Pages that show pictures with their names, to look them over.
+import {readTree} from './recipe.js';
+
 const pageWidth = 800, pageHeight = 800;
 
-const label = (painter, text, x, y, size, fill) => painter._text([text, x, y, size], {font: 'body', fill});
+const label = (painter, text, x, y, fill) => painter.draw(readTree(`text "${text}" ${x} ${y} 7 font body fill ${fill}`, 'overview'));
 
 // Pages of the named pictures at the given scale; stand-ins have an orange name. Gives the SVG of each page.
 export function pages({painter, recipes}, names, scale = 1) {
@@ -20,7 +22,7 @@ export function pages({painter, recipes}, names, scale = 1) {
     if (y + h + 14 > pageHeight) close();
     markup += `<rect x="${x}" y="${y}" width="${w}" height="${h}" fill="#5d82b5"/>` +
       `<svg x="${x}" y="${y}" width="${w}" height="${h}" viewBox="0 0 ${width} ${height}">${painter.inside(name)}</svg>` +
-      label(painter, name, x + Math.max(w, name.length * 3.7) / 2, y + h + 7, 7, standIn ? '#ffb347' : 'white');
+      label(painter, name, x + Math.max(w, name.length * 3.7) / 2, y + h + 7, standIn ? '#ffb347' : 'white');
     x += cell;
     row = Math.max(row, h + 14);
   }

@@ -3,7 +3,7 @@
 import {createHash} from 'node:crypto';
 import {existsSync, mkdirSync, readFileSync, writeFileSync} from 'node:fs';
 import {availableParallelism} from 'node:os';
-import {join} from 'node:path';
+import {join, resolve} from 'node:path';
 import {Worker} from 'node:worker_threads';
 import {mockups} from './mockups.js';
 import {overviews} from './overview.js';
@@ -42,8 +42,9 @@ async function make(files) {
   if (errors.length) throw new Error(errors.join('\n'));
 }
 
-async function main(build) {
-  if (!build) throw new Error('usage: node pictures.js BUILD_FOLDER');
+async function main(folder) {
+  if (!folder) throw new Error('usage: node pictures.js BUILD_FOLDER');
+  const build = resolve(folder);
   const gallery = openGallery();
   const record = join(build, 'art/made.json');
   const made = existsSync(record) ? JSON.parse(readFileSync(record, 'utf8')) : {};
