@@ -68,20 +68,15 @@ int convertpieces(glogic& g) {
 
 // Sets off every special piece, one after the other from the top. Returns how many.
 int xhappen_happyimplode(glogic& g) {
-  std::vector<int> list;
-  for (int c : g.uorder) {
-    ic code = g.crec[c].ic1;
-    if (oneof(second(code), "+-=|") || oneof(first(code), "o^")) list.push_back(c);
-  }
-  std::stable_sort(list.begin(), list.end(), [&](int a, int b) { return g.crec[a].gravorder < g.crec[b].gravorder; });
-  frag t = 0;
-  for (int c : list) {
+  const int count =
+      g.listcells([](const cellrec& cell) { return oneof(second(cell.ic1), "+-=|") || oneof(first(cell.ic1), "o^"); });
+  for (int l = 0; l < count; ++l) {
+    const int c = g.fallorder[l];
     g.caux[c].hitkind = hit::plain;
     g.caux[c].hitfrom = -1;
-    g.doignite2(c, t, -1, hit::plain, g.settings.explode, g.settings.xexplode);
-    t += 256;
+    g.doignite2(c, l * 256, -1, hit::plain, g.settings.explode, g.settings.xexplode);
   }
-  return int(list.size());
+  return count;
 }
 
 }  // namespace

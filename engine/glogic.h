@@ -179,6 +179,9 @@ class glogic : public gstate {
 
   // ---- gravity_order.cpp
   void enumerategravity();
+  // Puts the cells that are wanted to the front of `fallorder`, from the top of the board down. Returns how many.
+  int listcells(bool (*wanted)(const cellrec& cell));
+  void sortlisted(int count);  // sorts the front of `fallorder` by gravorder
 
   // ---- goals.cpp
   static const char* const orderkinds[orderrows];
@@ -376,7 +379,7 @@ class glogic : public gstate {
   void queuesound(const char* name, frag start, int cell = -1, int id1 = 0);  // "o" record of class 99, duration 0
   // Where a sound of the cell comes from: -256 left or top, 256 right or bottom, the middle without a cell.
   point balance(int cell) const;
-  int happen_syncreal(int value);                                             // closes the step
+  int happen_syncreal(int value);  // closes the step
   void processoutputq(bool reverse);
   void cleartemp();
   ordered<outputq> outq;

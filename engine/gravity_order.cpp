@@ -35,3 +35,16 @@ void glogic::enumerategravity() {
     }
   }
 }
+
+void glogic::sortlisted(int count) {
+  std::stable_sort(fallorder.begin(), fallorder.begin() + count,
+                   [this](int a, int b) { return crec[a].gravorder < crec[b].gravorder; });
+}
+
+int glogic::listcells(bool (*wanted)(const cellrec& cell)) {
+  int count = 0;
+  for (int c : uorder)
+    if (wanted(crec[c])) fallorder[count++] = c;
+  sortlisted(count);
+  return count;
+}

@@ -143,4 +143,5 @@ struct fallo {
 struct k3in {
   std::string text;
   int next = -1, child = -1;
+  int then = -1, otherwise = -1;  // branches of an "if", whose condition is the child
 };
