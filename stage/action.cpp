@@ -115,7 +115,10 @@ struct Sequence : Step {
   bool go(Run& run, double& time) override {
     // A round without length lasts one frame, and that frame's time is used up.
     const bool brief = roundLength <= moment;
-    if (brief && round > 0) time = 0;
+    if (brief && round > 0) {
+      if (run.ended) return false;
+      time = 0;
+    }
     for (;;) {
       for (; at < steps.size(); ++at) {
         if (!steps[at]->go(run, time)) return false;

@@ -78,7 +78,7 @@ void reset() {
   coming = nullptr;
   if (running) Tree::leave(running);
   running = coming = nullptr;
-  Tree::halted = false;
+  Tree::halted = Tree::quitting = false;
   input::enable(false);
   input::enable(true);
   http::reset();

@@ -1,7 +1,6 @@
 // The program's loop: the window's events become touches, keys and typing, and every frame gets its time.
 #include <SDL.h>
 
-#include <atomic>
 #include <chrono>
 #include <optional>
 #include <thread>
@@ -18,8 +17,6 @@ using Clock = std::chrono::steady_clock;
 constexpr double longest = 0.1;  // a halt or the long building of a scene is not made up for
 constexpr auto frameTime = std::chrono::microseconds(16'600);
 constexpr SDL_FingerID mouse = -1;
-
-std::atomic<bool> quitting = false;
 
 // Which finger of the system has which number: always the lowest that is free.
 class Fingers {
@@ -88,6 +85,8 @@ class Loop {
       case SDL_FINGERUP:
       case SDL_FINGERMOTION:
         return touch(event.type, event.tfinger.fingerId, world(event.tfinger.x, event.tfinger.y));
+      case SDL_RENDER_DEVICE_RESET:
+        return view::contextLost();  // a phone has taken the context away
       case SDL_TEXTINPUT:
         return input::type(event.text.text);
       case SDL_KEYDOWN:
@@ -121,7 +120,7 @@ class Loop {
 
 }  // namespace
 
-void quit() { quitting = true; }
+void quit() { Tree::quitting = true; }
 
 int run(App& app) {
   claimStage();
@@ -129,16 +128,16 @@ int run(App& app) {
   const bool launched = app.launch();
   Loop loop(app);
   auto last = Clock::now();
-  while (launched && !quitting) {
+  while (launched && !Tree::quitting) {
     for (SDL_Event event; SDL_PollEvent(&event);) loop.handle(event);
-    if (quitting) break;
+    if (Tree::quitting) break;
     const auto now = Clock::now();
     step(float(std::min(std::chrono::duration<double>(now - last).count(), longest)));
     last = now;
     draw();
     std::this_thread::sleep_until(now + frameTime);  // where no screen keeps the pace
   }
-  quitting = false;
+  Tree::quitting = false;
   return launched ? 0 : 1;
 }
 

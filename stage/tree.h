@@ -46,6 +46,7 @@ struct Tree {
   static void cancelTouches();
 
   static inline bool halted = false;
+  static inline std::atomic<bool> quitting = false;
 
   // The tree belongs to the stage thread; any other that changes it is a fault that would show itself much later.
   static void mustBeStageThread();

@@ -1,9 +1,13 @@
 // What a frame and a touch cost in a busy tree.
 #include <benchmark/benchmark.h>
 
+#include <atomic>
+
 #include "stage/stage.h"
 
 using namespace stage;
+
+extern std::atomic<size_t> allocations;
 
 namespace {
 
@@ -22,7 +26,10 @@ void endlessActions(benchmark::State& state) {
     node->run(forever(moveBy({0, 2}, 0.1f), moveBy({0, -4}, 0.2f), moveBy({0, 2}, 0.1f)));
     node->run(forever(scaleTo(1.1f, 0.5f), scaleTo(1, 0.5f)));
   }
+  step(0);
+  allocations = 0;
   for (auto _ : state) step(1 / 60.0f);
+  state.counters["allocations"] = double(allocations.load());
 }
 BENCHMARK(endlessActions)->Arg(6000)->Unit(benchmark::kMicrosecond);
 
