@@ -8,6 +8,7 @@ import {Worker} from 'node:worker_threads';
 import {mockups} from './mockups.js';
 import {overviews} from './overview.js';
 import {openGallery} from './gallery.js';
+import {mascotFiles} from './skeleton.js';
 
 const here = import.meta.dirname;
 
@@ -20,6 +21,7 @@ function listFiles(gallery, build) {
   const picture = (file, svg) => files.push({file, result: file, svg});
   for (const {name} of gallery.loosePictures()) picture(join(assets, name), gallery.painter.picture(name));
   for (const [name, svg] of [...overviews(gallery), ...mockups(gallery)]) picture(join(build, 'art', `${name}.png`), svg);
+  for (const [name, svg] of mascotFiles(gallery).pictures) picture(join(build, name), svg);
   return files;
 }
 
@@ -55,6 +57,7 @@ async function main(folder) {
   const changed = files.filter(({result}) => made[result] !== marks[result] || !existsSync(result));
   await make(changed);
   mkdirSync(join(build, 'art'), {recursive: true});
+  for (const [name, text] of mascotFiles(gallery).texts) writeFileSync(join(build, name), text);
   writeFileSync(record, JSON.stringify(marks, null, 1));
   writeFileSync(join(build, 'art/report.txt'), gallery.report());
   console.log(`${changed.length} of ${files.length} picture files made; ${gallery.summary()}`);

@@ -1,5 +1,6 @@
 // The moving mascot: joints, pictures on them and animations, from mascot.txt. Writes what the game's skeleton reads.
 import {readFileSync} from 'node:fs';
+import {join, relative} from 'node:path';
 import {RecipeError, readTree, split} from './recipe.js';
 
 const unitsPerPoint = 10;  // the game shows the skeleton at a tenth of its size
@@ -9,7 +10,7 @@ const easeSteps = 6;
 // What a line of an animation may move, and the value at rest.
 const moves = {turn: 0, x: 0, y: 0, wide: 1, high: 1, fade: 100, picture: null};
 
-export class Skeleton {
+class Skeleton {
   bones = new Map();
   slots = new Map();
   animations = new Map();
@@ -106,7 +107,7 @@ function gameAnimation(skeleton, animation) {
   return {bones, slots};
 }
 
-export function gameSkeleton(skeleton, {recipes}) {
+function gameSkeleton(skeleton, {recipes}) {
   const scaled = ({x, y}) => ({x: x * unitsPerPoint, y: y * unitsPerPoint});
   const attachment = (slot, name) => {
     const {width, height} = recipes.pictures.get(name);
@@ -122,7 +123,7 @@ export function gameSkeleton(skeleton, {recipes}) {
 }
 
 // One page with all pictures of the skeleton, as {svg, atlas}: the atlas tells their places in pixels.
-export function skeletonPage(skeleton, {painter, recipes}, pictureFile) {
+function skeletonPage(skeleton, {painter, recipes}, pictureFile) {
   const pageWidth = 170, gap = 2;
   const names = skeleton.pictures().sort((a, b) => recipes.pictures.get(b).height - recipes.pictures.get(a).height);
   let x = gap, y = gap, row = 0, markup = '', atlas = `${pictureFile}\n`;
@@ -155,7 +156,7 @@ function pose(skeleton, animation, time, {painter, recipes}) {
 }
 
 // A page to look at: each animation as a row of poses.
-export function poses(skeleton, gallery, columns = 10) {
+function poses(skeleton, gallery, columns = 10) {
   const width = 104, height = 150, {painter} = gallery;
   let markup = '';
   painter.ids = 0;
@@ -163,9 +164,20 @@ export function poses(skeleton, gallery, columns = 10) {
     for (let column = 0; column < columns; column++) {
       const time = (animation.seconds * column) / columns;
       markup += `<g transform="translate(${column * width + 46} ${row * height + 136})">${pose(skeleton, animation, time, gallery)}</g>` +
-        painter._text([`${column ? '' : `${name} `}${round(time)} s`, column * width + 50, row * height + 147, 8], {font: 'body', fill: 'navy'});
+        painter.draw(readTree(`text "${column ? '' : `${name} `}${round(time)} s" ${column * width + 50} ${row * height + 147} 8 font body fill navy`, 'poses'));
     }
   });
   const full = [columns * width, skeleton.animations.size * height];
   return painter.svg(...full, `<rect width="${full[0]}" height="${full[1]}" fill="#cfe6ff"/>${markup}`, 1.5);
+}
+
+// What the build holds of the mascot, as [name, SVG] and [name, text]: the game's files and a page of poses.
+export function mascotFiles(gallery) {
+  const skeleton = new Skeleton(relative(process.cwd(), join(import.meta.dirname, 'mascot.txt')));
+  const file = 'assets/hd-png/SpineAnimation/vippi/Final-Vippa';
+  const {svg, atlas} = skeletonPage(skeleton, gallery, 'Final-Vippa.png');
+  return {
+    pictures: [[`${file}.png`, svg], ['art/mascot.png', poses(skeleton, gallery)]],
+    texts: [[`${file}.atlas`, atlas], [`${file}.json`, JSON.stringify(gameSkeleton(skeleton, gallery))]],
+  };
 }
