@@ -283,13 +283,13 @@ int glogic::happen_gingers(int kind, int actions) {
   neighbouraction best;
   for (int i = 0; i < ncells; ++i) {
     const int m = uorder[i];
-    if (moves(m))
-      for (int action : {2, 1})
-        for (int k = 0; k < 8 && actions & action; ++k) {
-          const int n = opn(m, k);
-          if (n < 0 || (crec[n].prop & (bit::exchangeable | bit::held)) != bit::exchangeable) continue;
-          tryaction(*this, m, n, action == 1, best);
-        }
+    if (!moves(m)) continue;
+    for (int action : {2, 1})
+      for (int k = 0; k < 8 && actions & action; ++k) {
+        const int n = opn(m, k);
+        if (n < 0 || (crec[n].prop & (bit::exchangeable | bit::held)) != bit::exchangeable) continue;
+        tryaction(*this, m, n, action == 1, best);
+      }
     if (i >= limit && best.mover >= 0) break;
   }
   if (best.mover < 0) return 0;
