@@ -42,7 +42,7 @@ struct undostate {
 
 struct gstate : undostate {
   int endrecs = 0;  // end-of-move records since the move began
-  int luck = 0, msepr = 0, diagplay = 1;
+  int luck = 0, msepr = 1, diagplay = 1;
   uint32_t seedstep = 0;
   int cascade = 0, m3count = 0;
   int goldmax = 0, goldmin = 0;
