@@ -86,7 +86,7 @@ class exporter {
     for (const celllayout& cell : g.clay) {
       const uint32_t prop = icprop(cell.dic1, cell.dic3, cell.dic4, cell.dcnt1);
       const bool snail = prop & bit::gingers;
-      if (size_t i = shown.find(first(cell.dic1)); cell.dic1 && i != shown.npos) {
+      if (size_t i = shown.find(first(cell.dic1)); cell.dic1 && shortcode(cell.dic1) && i != shown.npos) {
         ++colours[i];
         snailsof[i] += snail;
       }
