@@ -382,16 +382,11 @@ void glogic::dopsari(int cell) {
   calcprogressleftint();
   const int target = choosefishtarget(*this, cell);
   frag flight = 0;
-  if (!simdepth) {
-    if (target >= 0) {
-      flight = idist(cell, target) * 512;
-      showflight(*this, cell, target, t, flight);
-    }
-    outputq record = makerecord(crec[cell].sprite1, t / 256, settings.explode, -1, cell, 'A', 0);
-    record.semi = t;
-    record.text = letters(crec[cell].ic1);
-    queue(std::move(record));
+  if (!simdepth && target >= 0) {
+    flight = idist(cell, target) * 512;
+    showflight(*this, cell, target, t, flight);
   }
+  // The hit that set the fish off shows its removal.
   crec[cell].ic1 = 0;
   makeprop(cell);
   doignite(cell, t, cell, '~', settings.explode, settings.xexplode, 0, cell);
