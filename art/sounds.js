@@ -2,7 +2,7 @@
 // The files go to BUILD_FOLDER/assets/hd-png; only what changed is made again.
 import {createHash} from 'node:crypto';
 import {copyFileSync, existsSync, mkdirSync, readFileSync, readdirSync, writeFileSync} from 'node:fs';
-import {dirname, join, relative} from 'node:path';
+import {dirname, join, relative, resolve} from 'node:path';
 import {readList} from './gallery.js';
 import {RecipeError} from './recipe.js';
 import {readScore} from './score.js';
@@ -28,8 +28,9 @@ function sortOut(rows, scores) {
   return {copies: others.filter(model).map((row) => [row, model(row)]), missing: others.filter((row) => !model(row))};
 }
 
-async function main(build) {
-  if (!build) throw new Error('usage: node sounds.js BUILD_FOLDER');
+async function main(folder) {
+  if (!folder) throw new Error('usage: node sounds.js BUILD_FOLDER');
+  const build = resolve(folder);
   const rows = readList(join(here, 'assets.tsv')).filter(({kind}) => kind in folders), scores = readScores();
   const {copies, missing} = sortOut(rows, scores);
   const fileOf = ({kind, name}) => join(build, 'assets/hd-png', folders[kind], `${name}.ogg`);
