@@ -30,18 +30,34 @@ struct View {
 // Never destroyed: the game's own statics may draw on it to the last.
 View& own = *new View;
 
+std::string videoDriver() {
+  const char* name = SDL_GetCurrentVideoDriver();
+  return name ? name : "";
+}
+
 void shut() {
-  if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
   forgetPainting();
   if (own.gl) SDL_GL_DeleteContext(own.gl);
   if (own.window) SDL_DestroyWindow(own.window);
   own.gl = nullptr;
   own.window = nullptr;
   own.onScreen = false;
-  SDL_QuitSubSystem(SDL_INIT_VIDEO);
   own.w = 720;
   own.h = 1280;
   own.dpi = usualDpi;
+}
+
+// SDL's video runs on when the view is closed: graphics drivers leave a mess when they are unloaded.
+bool startVideo(bool window) {
+  const char* chosen = SDL_GetHint(SDL_HINT_VIDEODRIVER);
+  const std::string wanted = window ? chosen ? chosen : "" : "offscreen", running = videoDriver();
+  if (!running.empty() && running == wanted) return true;
+  if (SDL_VideoInit(window ? nullptr : "offscreen") != 0) {
+    logf("No video: %s", SDL_GetError());
+    return false;
+  }
+  // What SDL falls back on without a display is no window, unless somebody chose it by name.
+  return !window || chosen || (videoDriver() != "offscreen" && videoDriver() != "dummy");
 }
 
 bool makeContext() {
@@ -85,20 +101,7 @@ namespace view {
 
 bool open(const std::string& title, int width, int height, bool window) {
   shut();
-  if (window)
-    SDL_ResetHint(SDL_HINT_VIDEODRIVER);
-  else
-    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
-  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
-    logf("No video: %s", SDL_GetError());
-    return false;
-  }
-  // What SDL falls back on without a display is no window, unless somebody chose it by name.
-  const std::string driver = SDL_GetCurrentVideoDriver();
-  if (window && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && (driver == "offscreen" || driver == "dummy")) {
-    shut();
-    return false;
-  }
+  if (!startVideo(window)) return false;
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -110,6 +113,7 @@ bool open(const std::string& title, int width, int height, bool window) {
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, own.format.stencil);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, own.format.samples > 0);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, own.format.samples);
+  SDL_GL_LoadLibrary(nullptr);  // once more than closing the window unloads it
   const int centred = SDL_WINDOWPOS_CENTERED;
   own.window = SDL_CreateWindow(title.c_str(), centred, centred, width, height, SDL_WINDOW_OPENGL);
   own.onScreen = window;
