@@ -1,0 +1,80 @@
+// What the game state calls of the rooms above it: each of them defines its functions, under the name that the thing
+// has there. nothing_above.cpp answers for those that are not part of the program.
+#pragma once
+
+#include <initializer_list>
+#include <string>
+#include <vector>
+
+#include "core/shared.h"
+#include "stage/label.h"
+#include "state/friend_records.h"
+
+// The part of SyncInterface that the platform fills and the local database reads and answers in. It owns the records.
+struct SocialData {
+  Shared<int> user_fb_current_state = 0;  // 0 not logged in
+  Shared<std::string> defaultuserid, defaultusername;
+  Shared<int> tempProgressLevel = 0;         // the player's progress in the cloud,
+  Shared<std::vector<int>> tempParseLevels;  // and the score of each level there
+  Shared<std::vector<friendsdata>> friendstruct;
+  std::vector<leaderboardcell*> leaderboardCells;
+  std::vector<leaderboardcell*> shareFriend;  // the player, then the friends just passed
+  std::vector<Livesrequestscell*> requestFriendCells;
+  std::vector<mapfriendscell*> mapFriendCells;
+};
+
+// The part of TicketManager that the cloud restore reads and writes.
+struct PortalData {
+  Shared<bool> tempPortalStatus = false;          // locked, says the cloud
+  Shared<bool> portalStatusChangedCloud = false;  // and it says so anew
+  Shared<bool> portalCloudUnlocked = false;       // the map offers the new progress
+};
+
+// Labels of the running level that show what is still to do; null where there is none.
+struct GoalLabels {
+  stage::Node* hudLayer = nullptr;
+  stage::Label* scoreLabel = nullptr;
+  stage::Node* objectivesBoard = nullptr;
+};
+
+namespace above {
+
+// Economy
+bool getIsParallel();  // the player is in the event world
+int getParallelEventNum();
+int getParallelCurrentLevelOffset();
+int getParallelScoreLevel(int level);
+int getNumLvPerEvent(int event);
+std::string getQuestNamePerEventWithNum(int event);
+void resetPowerUpsLockFlags();
+void setPowerUpsLockFlags(int level);
+int getFullLives();
+int getRemainingLives();
+void addLive();
+
+// Application
+std::string localisedText(int id);
+void openMap();  // through the light transition of 0.3 s
+
+// Board
+void resetTutorialsForcedNonForced();
+void resetTutorialsPowerUps(int level);
+GoalLabels goalLabels();
+
+// Platform
+SocialData& social();
+bool isNetworkAvailable();
+bool isFacebookSessionActive();
+bool UserFriendsPermissions();
+std::string getGameVersion();
+std::string getBuildVersion();
+std::string generateUserDecodedID();
+void updateMailboxLabel();
+PortalData& portal();
+bool isTicketMode();
+void updatePortalProgress();
+void startPortalTimer();
+void updateLevelAchievment(int level);
+void sendEvent(const std::string& name, std::initializer_list<std::pair<const char*, std::string>> parameters = {});
+
+}  // namespace above

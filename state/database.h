@@ -1,0 +1,74 @@
+// The local database: best scores of the unlocked levels, plays and wins of the side levels, friends and their scores.
+// Every operation opens the file, does one job and closes it. All of it may be called from any thread.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "core/shared.h"
+#include "core/singleton.h"
+
+class DatabaseHelper : public Singleton<DatabaseHelper> {
+ public:
+  void init() {}
+
+  // Makes the tables that are missing, then calls back, once. The callback gets a null picture.
+  void CreateDbV2(std::function<void(void* texture)> callback);
+  void updateDBSchemaInvitable();
+  void updateDBSchemaInvitableSaved();
+  void updateDBschemaBalloonUserData();
+
+  // Main levels: a row for each unlocked one, so that their number is the player's progress.
+  std::vector<int> GetScoresFromDb();  // index = level - 1
+  int countLevels();                   // their number, without asking the file again
+  void InsertNewUserDataScoresV2(int level, int score);
+  void UpdateUserDataV2(int level, int score, bool = false);  // only raises
+  int SelectScoreFromUserDataForXLevel(int level);
+  void UpdateData(int, const std::vector<int>& scores);  // in place of all rows
+  void DeveloperMode(int levels);
+
+  // Side levels
+  void InsertBalloonUserDataScores(long level, long score, int plays, int lwon);
+  // Both modes: -1 zero, 0 keep, else one play more than before.
+  void UpdateBalloonUserDataScores(long level, long score, int playsMode, int winMode);
+  std::map<std::string, std::string> getAllBalloonsScores();  // level to score
+  int selectBalloonUserDataLevelX(long level);
+  int getPlaysForLevel(long level);
+  int getLastWinForLevel(long level);
+  int getFailsInARow();  // plays of the current level
+
+  // Takes over what the cloud holds, when it is ready; then goes to the map, or refreshes the friends.
+  void overwriteLocalDataWithParseData(bool goToMap);
+
+  // Friends and their scores
+  void InsertFriendsTable();
+  void UpdateFriendsData();
+  void DeleteFriendsAndScoreRecords();
+  std::vector<std::string> getFriendsIDs();
+  void DisplayMapFriends();
+  void SelectFriendsDependingFromDateForRequests();
+  std::vector<std::string> selectFriendsNamesForLevel(int level);
+  int selectCurrentLevelPossition(int level);  // friends that the player has passed
+  int LeaderboardNewVersion(int level);        // 0 rows are there, 1 no permission, 2 signed out, 4 never signed in
+  void SelectFriendScoreToShare(int level, int newScore);
+  void insertCell(const std::string& name, int score, const std::string& picture, int position, bool pictureIsFile,
+                  const std::string& type);
+  void insertShareFriendCell(const std::string& name, int score, const std::string& picture, int position,
+                             bool pictureIsFile, const std::string& type);
+
+  Shared<bool> dbReadyToOverwriteData = false;         // the cloud's scores wait to be taken over
+  Shared<bool> dbReadyToOverwriteFriendsData = false;  // a new list of friends waits
+  Shared<bool> safeToShowPopUpNewProgress = true;
+
+ private:
+  bool replaceLevels(const std::vector<int>& scores);
+  void keepPortalInStep();
+  void forgetCount();
+
+  Shared<bool> dataOverwriteIdle = true, friendsOverwriteIdle = true;
+  std::mutex countGuard;
+  int levelCount = -1;  // -1: to be counted
+};

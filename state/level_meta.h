@@ -1,0 +1,28 @@
+// What the game knows of a level without playing it.
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+// A side level as a chest of the map lists it.
+struct BalloonLvData {
+  int levelNumber = 0;
+  bool isHard = false, hasDepend = false;
+};
+
+// Read from the definition of the level that was loaded last.
+struct LevelMeta {
+  int goalKind = 0;   // what the level asks for; 0 when it asks for nothing known
+  int goalMode = 0;   // 2 for a score within a time
+  int loseCause = 0;  // of the last loss; starts as the goal mode
+  std::vector<std::string> objectiveIcons;
+  std::vector<int> objectiveCounts;
+  std::string mainIcon;
+  std::array<float, 3> starScoresCopy{};
+  int level = 0;
+  bool hasBoss = false;
+  std::array<int, 5> bossValues{};  // the first is the kind, the last the moves until the boss acts
+  bool mapLevelFlag = false;        // a chest stands at this level's or the next level's button
+  int timeLimit = 0;                // seconds
+};

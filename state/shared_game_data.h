@@ -1,0 +1,212 @@
+// The state of the game that every screen shares: the player's levels and counters, what is known of the level that was
+// loaded last, and notes that live as long as the program runs.
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "core/shared.h"
+#include "core/singleton.h"
+#include "stage/base.h"
+#include "state/friend_records.h"
+#include "state/level_meta.h"
+
+class GameScene;
+
+// The engine's last status line: the order in which it is kept.
+enum EngineStatus {
+  STATUS_EMTMOVEADD,
+  STATUS_GAMESTATUS,
+  STATUS_MOVECUR,
+  STATUS_MOVEHAPP,
+  STATUS_MOVEMAX,
+  STATUS_SCORE,
+  STATUS_GOAL_SCORE,
+  STATUS_MATCH3,
+  STATUS_MATCH4,
+  STATUS_MATCH5,
+  STATUS_MATCHT,
+  STATUS_MATCHL,
+  STATUS_MATCHS,
+  STATUS_USEWRAPPED,
+  STATUS_USESTRIPED,
+  STATUS_LEN,
+  STATUS_DIAGONAL,
+  STATUS_WIN_ANIMATION,  // written by the win animation
+  STATUS_UNDO,
+  STATUS_BLOCK,
+  STATUS_COUNT
+};
+
+class SharedGameData : public Singleton<SharedGameData> {
+ public:
+  void init();
+
+  // Levels and counters (game_state.cpp)
+  void setcurrentLevel(int level);  // also loads what is known of the level
+  int getCurrentLevel();
+  int getProgressLevel();  // the highest unlocked main level
+  bool validateLevel(int level) { return level >= 1 && level <= 999999; }
+  void savePersistantOnUserDefaults();
+  void retrieveFromUserDefaults();
+  void increaseCounterPlay();
+  void checkPlayDate();
+  int getDaysInRowCounter() { return CounterDaysInRow; }
+  void setMatchCounter(int n) { CounterMatch = n; }
+  int getMatchCounter() { return CounterMatch; }
+  void setMatch5Counter(int n) { CounterMatch5 = n; }
+  int getMatch5Counter() { return CounterMatch5; }
+  void setBlockCounter(int n) { CounterBlocks = n; }
+  int getBlockCounter() { return CounterBlocks; }
+  void setBossDefeatCounter(int n) { CounterBoss = n; }
+  int getBossDefeatCounter() { return CounterBoss; }
+  void setBoosterCounter(int n) { CounterBoosters = n; }
+  int getBoosterCounter() { return CounterBoosters; }
+  int getStarsCounter() { return CounterStars; }
+  void setQuited(bool on) { quited = on; }
+  bool getQuited() { return quited; }
+  void setChestUnlock(bool on);
+  bool getChestUnlock() { return chestUnlock; }
+  std::string getBuildPatchVersion();
+  void resetMapFlags();  // the first and the third
+  void resetAllProgressReleaseMode(int level);
+  void resetAllProgress(int level);
+  stage::Size getWinSize();
+
+  // Level numbers and side levels (level_numbers.cpp)
+  static const char* const chestLevelTable;
+  bool isBalloonLevel(int level);
+  int getInternalNumberOfLevel(const std::string& id);  // -1 for an unknown one
+  void updateLevelInternalNumberIds();
+  int getLevelFromInternalUsingLastDigits(int n, int digits);
+  int convertLevelFormat(int level);  // as analytics count levels
+  bool okToUnlockLevel(int level);
+  void setChestLevelsVector(std::vector<BalloonLvData> levels) { chestLevels = std::move(levels); }
+  std::vector<BalloonLvData> getChestLevelsVector() { return chestLevels; }
+  void resetChestScoresForLevel(int level);
+
+  // What definitions say (level_meta.cpp, level_goals.cpp). Those with a level load its lines first.
+  void resetAndInitMeta(int level);
+  void calculateStars();
+  void parsek3Meta();
+  int getStarsScore(int score);
+  bool findHard();
+  bool findDepent();
+  std::vector<std::string> getDepentLevelsLevels(int level);
+  int findParentdependLevel(int level);
+  bool getIsLevelHiden(int level);
+  int getChestType(int level);
+  std::map<std::string, std::string> getLevelRewards(int level);
+  void updateStarsVector();
+  void updateHardDependVector();
+  bool checkIsHard(int level);
+  bool checkHasDepent(int level);
+  int calculateRemainObjectives(int gamePlayType);
+
+  // Patches from afar (level_patches.cpp)
+  void setCongigurationValues();
+  void patchMetak3(int level);
+  void isSinglePatchExist(int level);
+  void setPatchVersionForLevel(int level, int version);
+  std::string isSinglePatch(int level);  // "T" or "F"
+
+  // Lines of the rules engine (engine_lines.cpp). The receiver of all lines passes on those that begin with "meta",
+  // "dumpstatus", "dumpobj", "mapdatabegin", "mapdataend" or "c"; true for these.
+  bool hearEngine(const char* line);
+  void bananasplit(const char* line);
+  std::string filterdumpObject(std::string line);
+
+  // Mailbox (mailbox.cpp). Who reads a list owns its records; who hands one over keeps them.
+  static std::vector<Messagerequestscell*> readMessagerequestscell();
+  static void insertMessagerequestscell(const std::vector<Messagerequestscell*>& messages);  // in front
+  static void deleteMessagerequestcellFile();
+  static void filterMessageRequestFileLogOut();
+  static int getLivesOfMailbox();
+  static void useLivesOfMailbox();
+
+  // Texts, numbers, dates (helpers.cpp)
+  static int split(const std::string& text, const std::string& delimiter, std::string* out, int capacity);
+  static std::vector<std::string> splitStringToVector(const std::string& text, const std::string& delimiter);
+  static std::string to_string(long long number);
+  static std::string numberTostring(int n);  // 1st, 2nd, 3rd
+  static bool replace(std::string& text, const std::string& from, const std::string& to);
+  static bool replaceString(std::string& text, const std::string& from, const std::string& to);
+  static bool replaceAll(std::string& text, const std::string& from, const std::string& to);
+  static float RandomFloat(float lo, float hi);
+  static int RandomInt(int lo, int hi);
+  static int rdn(int year, int month, int day);
+  static int datesDifference(int year1, int month1, int day1, int year2, int month2, int day2);
+  static int getTimeYearNow();
+  static int getTimeMonthNow();
+  static int getTimeDayNow();
+  static std::string getTodaysDate();                                  // 05/03/2026
+  static std::string getCurrentDate();                                 // 5-3-2026
+  static bool checkDates(const std::string& a, const std::string& b);  // b is before a
+  static long getCurrentTime();                                        // Unix seconds
+  static long getCurrentSystemTime();
+  static long getCurrentCpuCycles() { return 0; }
+  static float scaleToFit(stage::Size content, stage::Size box, stage::Size margin);
+  static float scaleWithLineToFit(float lineWidth, float maxWidth);
+
+  static inline long long timeOfAppOpening = 0;  // Unix seconds
+  static inline long long cpuTicksOnStart = 0;
+
+  Shared<int> currentLevel = 0;  // main, event or side level
+  Shared<int> progressLevel = 0;
+  int metaLevel = 0;
+  Shared<bool> soundAllergy = false, isFacebookLoginSuccesfull = false;
+  int rateAskLevel = 0;
+  bool isRatedAlgoStart = false;
+  int notificationAskLevel = 0;
+  std::vector<std::map<int, std::pair<std::string, std::string>>> levelPatchTables;  // level to version and lines
+  std::vector<BalloonLvData> chestLevels;                                            // of the chest tapped last
+  int gameBackgroundShade = 170;
+  GameScene* runningGameScene = nullptr;
+  std::string currentSceneName;
+  bool inputEnabled = false;
+  std::vector<std::string> levelMetaLines;
+  Shared<int> currentScore = 0;
+  std::array<float, 3> starScores{};
+  std::array<bool, 3> levelExitFlags{};
+  bool chestUnlock = false;
+  stage::Size tileSize, defaultTileSize;
+  int boardColumns = 0, boardRows = 0;
+  LevelMeta* levelMeta = &meta;
+  bool quited = false;
+  std::vector<int> starsPerLevel;
+  bool dailyOfferPending = false, achievementsOfferPending = false;
+  int CounterMatch = 0, CounterMatch5 = 0, CounterBlocks = 0, CounterBoss = 0, CounterBoosters = 0, CounterStars = 0,
+      CounterDaysInRow = 0;
+  int totalFailsWorld = 0, totalFailsLevel = 0, an_totalFailsLevelParallel = 0;
+  int winStreak = 0;
+  int failColourPieces = 0;
+  int emt = 0;  // how much the engine helps
+  int rtLD = 0;
+  std::array<int, 5> semtValues{};  // offset, funnel start, funnel end, moves added, begin
+  int semtFailCount = 0;            // the fails that chose them
+  int semtMoveAddCopy = 0, emtFirst = 0, emtLast = 0;
+  std::array<int, STATUS_COUNT> engineStatus{};
+  std::string dumpObjectText;
+  int tipIndexIn = 0, tipIndexOut = 0;
+  std::string mapDataText;
+  bool mapDataCollecting = false;
+  std::string buildPatchVersion;
+  bool nearMissLoss = false;
+  int storeCloseCounter = 0, loseCloseCounter = 0;
+  bool hasBoughtThisSession = false;
+  std::array<bool, 3> reskinFlags{};
+  bool anHasSendUnique = false;
+  std::vector<int> hardLevels, dependLevels;
+  Shared<std::map<int, int>> levelPatchVersions;  // level to version
+  bool useSafeArea = false;
+  std::map<std::string, std::string> internalLevelIds;
+
+ private:
+  void loadMeta(int level);
+  void hearMeta(std::string line);
+
+  LevelMeta meta;
+};
