@@ -5,7 +5,7 @@
 
 namespace stage {
 
-// All values of the list are texts but "add", which is a truth; those with two numbers are drawn between them.
+// The values of the list; of those with two numbers each particle gets one between them.
 //   picture  frame of a sheet          count    how many                seconds  over which they leave
 //   life     seconds, "from to"        speed    points a second         angle    0 to the right, clockwise
 //   spin     degrees a second          gravity  "x y", points a s^2     area     "width height" around the node

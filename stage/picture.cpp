@@ -20,28 +20,27 @@
 namespace stage {
 namespace {
 
-// Colours premultiplied; empty when the file is missing, broken or incomplete.
-Image decode(const std::string& path) {
+using Pixels = std::shared_ptr<SDL_Surface>;  // four bytes each, colours premultiplied
+
+// Null when the file is missing, broken or incomplete.
+Pixels decode(const std::string& path) {
   const auto bytes = files::read(path);
-  if (!bytes) return {};
-  SDL_Surface* found = IMG_Load_RW(SDL_RWFromConstMem(bytes->data(), int(bytes->size())), 1);
-  SDL_Surface* surface = found ? SDL_ConvertSurfaceFormat(found, SDL_PIXELFORMAT_RGBA32, 0) : nullptr;
-  Image image;
-  if (surface) {
-    image = {surface->w, surface->h, std::vector<uint8_t>(size_t(surface->w) * surface->h * 4)};
-    uint8_t* to = image.rgba.data();
-    for (int y = 0; y < image.h; ++y) {
-      const auto* from = static_cast<const uint8_t*>(surface->pixels) + size_t(y) * surface->pitch;
-      for (int x = 0; x < image.w; ++x, from += 4, to += 4) {
-        const unsigned a = from[3];
-        for (int k = 0; k < 3; ++k) to[k] = uint8_t((from[k] * a + 127) / 255);
-        to[3] = uint8_t(a);
-      }
-    }
+  if (!bytes) return nullptr;
+  SDL_Surface* surface = IMG_Load_RW(SDL_RWFromConstMem(bytes->data(), int(bytes->size())), 1);
+  if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32) {
+    SDL_Surface* other = surface;
+    surface = SDL_ConvertSurfaceFormat(other, SDL_PIXELFORMAT_RGBA32, 0);
+    SDL_FreeSurface(other);
   }
-  SDL_FreeSurface(surface);
-  SDL_FreeSurface(found);
-  return image;
+  if (!surface) return nullptr;
+  // In place, as large pictures take longer to copy than to change. Rows of four bytes a pixel have no gaps.
+  auto* pixel = static_cast<uint8_t*>(surface->pixels);
+  for (int i = surface->w * surface->h; i > 0; --i, pixel += 4)
+    for (int k = 0; k < 3; ++k) {
+      const unsigned product = pixel[k] * pixel[3] + 128;
+      pixel[k] = uint8_t((product + (product >> 8)) >> 8);  // the product / 255, rounded
+    }
+  return {surface, SDL_FreeSurface};
 }
 
 // What tells whether a file is still the one that was read.
@@ -58,24 +57,24 @@ struct Stamp {
 struct FileTexture : Texture {
   std::string name, path;
   Stamp stamp;
-  Image pixels;  // waiting for the graphics card
+  Pixels pixels;  // waiting for the graphics card
   bool broken = false, asked = false;
 
-  void take(Image image) {
-    broken = image.rgba.empty() || std::max(image.w, image.h) > view::maxTextureSize();
-    w = image.w;
-    h = image.h;
+  void take(Pixels picture) {
+    broken = !picture || std::max(picture->w, picture->h) > view::maxTextureSize();
     if (broken) return logf("%s is no picture that can be shown", path.c_str());
-    if (view::isOpen()) pixels = std::move(image);
+    w = picture->w;
+    h = picture->h;
+    if (view::isOpen()) pixels = std::move(picture);
   }
 
  protected:
   bool fill(bool fresh) override {
     if (!fresh) return !broken;
-    if (pixels.rgba.empty()) take(decode(path));
+    if (!pixels) take(decode(path));
     if (broken) return false;
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
-    pixels = {};
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels->pixels);
+    pixels = nullptr;
     return true;
   }
 };
@@ -153,7 +152,7 @@ void report() {
   bool sent = false;
   for (size_t left = own.requests.size(); left > 0 && !own.requests.empty() && own.requests.front().ready; --left) {
     const auto& texture = own.requests.front().texture;
-    if (texture && !texture->pixels.rgba.empty()) {
+    if (texture && texture->pixels) {
       if (sent) break;
       sent = true;
       texture->bind();
@@ -172,10 +171,10 @@ void reportSoon() {
   own.reporting = true;
 }
 
-void decoded(int request, Image image) {
+void decoded(int request, Pixels pixels) {
   for (Request& r : own.requests) {
     if (r.number != request) continue;
-    if (!r.texture->onCard()) r.texture->take(std::move(image));
+    if (!r.texture->onCard()) r.texture->take(std::move(pixels));
     r.ready = true;
     return reportSoon();
   }
@@ -202,8 +201,7 @@ void decodeInBackground(int request, const std::string& path) {
       const auto [number, file] = std::move(work.files.front());
       work.files.pop_front();
       lock.unlock();
-      const auto image = std::make_shared<Image>(decode(file));
-      post([number = number, image] { decoded(number, std::move(*image)); });
+      post([number = number, pixels = decode(file)] { decoded(number, pixels); });
     }
   }).detach();
 }

@@ -133,6 +133,9 @@ TEST_F(Drawn, HolesOpenAsTheirOpacityRisesPastTheThreshold) {
     EXPECT_EQ(at(50, 50), seen) << opacity;
     EXPECT_EQ(at(65, 50), red) << opacity;
   }
+  hole->run(fadeOut(0.5f));  // the holes live with the cutout
+  pass(1);
+  EXPECT_EQ(at(50, 50), red);
   dim->visible = false;
   EXPECT_EQ(at(65, 50), white);
 
