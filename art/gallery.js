@@ -27,7 +27,7 @@ class Gallery {
     this.recipes = new Recipes(relative(process.cwd(), join(folder, 'recipes')));
     this.painter = new Painter(this.recipes, pictures);
     this.rows = readList(join(folder, 'assets.tsv'))
-      .filter(({kind, idea}) => /frame|image|part/.test(kind) && !idea.startsWith('none'))
+      .filter(({kind, idea}) => /frame|image|^part$/.test(kind) && !idea.startsWith('none'))
       .map((row) => ({...row, width: +row.width, height: +row.height}));
     this.#check();
     for (const row of this.rows) {

@@ -1,6 +1,6 @@
 // Renders the scores: instruments through the synthesizer, noises, cuts and loudness through the sound editor.
 import {execFile} from 'node:child_process';
-import {rmSync, writeFileSync} from 'node:fs';
+import {existsSync, rmSync, writeFileSync} from 'node:fs';
 import {availableParallelism} from 'node:os';
 import {join} from 'node:path';
 import {promisify} from 'node:util';
@@ -18,10 +18,11 @@ async function sox(...words) {
   if (stderr) throw new Error(`sox: ${stderr}`);
 }
 
-async function play(track, file, reverb) {
+async function play(track, file) {
+  if (!existsSync(soundFont)) throw new Error(`there is no ${soundFont}: install musescore-general-soundfont-small`);
   writeFileSync(`${file}.mid`, track.bytes());
   const room = ['synth.reverb.room-size=0.45', 'synth.reverb.damp=0.3', 'synth.reverb.level=0.7', 'synth.polyphony=512', 'synth.dynamic-sample-loading=1'];
-  await run('fluidsynth', ['-niq', '-C', '0', '-R', reverb ? '1' : '0', '-r', rate, '-g', '0.5', ...room.flatMap((word) => ['-o', word]),
+  await run('fluidsynth', ['-niq', '-C', '0', '-r', rate, '-g', '0.5', ...room.flatMap((word) => ['-o', word]),
     '-F', `${file}.wav`, soundFont, `${file}.mid`]);
 }
 
@@ -61,9 +62,10 @@ function glide(track, channel, time, length, {slide, scoop}) {
 // out; those that rise first fall again as evenly.
 function madeInput(voice, burst, lead) {
   const length = voice.for, skip = burst * 0.37;  // each burst is another piece of the noise
+  const band = ['highpass', voice.from, 'lowpass', voice.to];
   const sweep = voice.slide ? ['bend', `0,${voice.slide * 100},${length}`] : [];
   const source = voice.made === 'noise'
-    ? ['synth', length + skip, 'whitenoise', 'trim', skip, 'highpass', voice.from, 'lowpass', voice.to, ...sweep]
+    ? ['synth', length + skip, 'whitenoise', 'trim', skip, ...band, ...band, ...sweep]
     : ['synth', length, voice.made, `${voice.from}/${voice.to}`];
   const ringOut = ['fade', 't', 0.001, length, length - 0.002];
   const shape = voice.rise ? ['fade', 'h', voice.rise, length, length - voice.rise] : [ringOut, ringOut, ringOut].flat();
@@ -102,7 +104,7 @@ export async function makeEffects(sounds, work, fileOf) {
   }
   track.control(time, 0, 120, 0);
   const score = join(work, 'effects');
-  await play(track, score, true);
+  await play(track, score);
   await inParallel(sounds, (sound) => finishSound(sound, starts.get(sound), `${score}.wav`, fileOf(sound)));
   rmSync(`${score}.wav`);
 }
@@ -171,7 +173,7 @@ export async function makeMusic(piece, work, file) {
     for (const round of [0, 1]) playPart(track, piece, part, channel, lead, round);
   }
   const score = join(work, piece.name);
-  await play(track, score, true);
+  await play(track, score);
   // Cut a little before the beat, so that the first strike is whole.
   const seconds = (piece.chords.length * beatsPerBar * 60) / piece.tempo;
   const even = ['gain', '-n', -3, 'compand', '0.02,0.25', '6:-60,-60,-24,-18,-12,-10,0,-5', 0, -20, 0.02];
