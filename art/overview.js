@@ -17,7 +17,8 @@ export function pages({painter, recipes}, names, scale = 1) {
   for (const name of names) {
     const {width, height, standIn} = recipes.pictures.get(name);
     const shown = Math.min(scale, (pageWidth - 8) / width, (pageHeight - 20) / height);
-    const w = width * shown, h = height * shown, cell = Math.max(w, name.length * 3.7) + 8;
+    // Whole points: the renderer fails on some filters that begin between two pixels.
+    const w = Math.round(width * shown), h = Math.round(height * shown), cell = Math.ceil(Math.max(w, name.length * 3.7)) + 8;
     if (x + cell > pageWidth) [x, y, row] = [4, y + row, 0];
     if (y + h + 14 > pageHeight) close();
     markup += `<rect x="${x}" y="${y}" width="${w}" height="${h}" fill="#5d82b5"/>` +
