@@ -6,7 +6,6 @@
 #include <hb.h>
 
 #include <algorithm>
-#include <cstring>
 #include <map>
 #include <unordered_map>
 

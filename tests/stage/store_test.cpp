@@ -80,9 +80,10 @@ TEST_F(Store, IsWholeAfterAKill) {
     std::thread(count, "a").detach();
     std::thread(count, "b").detach();
     store::set("flushed", "yes");
-    for (int i = 0;; ++i) {
+    for (int flushes = 0;;) {
+      const bool counting = store::get("a", 0) > 0;
       store::flush();
-      if (i == 20 && write(ready[1], "!", 1) != 1) _exit(1);
+      if (counting && ++flushes == 20 && write(ready[1], "!", 1) != 1) _exit(1);
     }
   }
   char sign;
