@@ -26,15 +26,17 @@ async function play(track, file) {
     '-F', `${file}.wav`, soundFont, `${file}.mid`]);
 }
 
+const melodicChannels = () => Array.from({length: 16}, (_, channel) => channel).filter((channel) => channel !== drumChannel);
+
 // ---- sounds
 
-const gap = 2;
+const gap = 2;  // seconds between two sounds of the long score
 
 // Plays the voices from `start` on. Each has a channel of its own, so that it can glide alone.
 function playVoices(track, sound, start, rounds) {
-  const channels = [0, 1, 2, 3, 4, 5, 6, 7, 8, 10, 11, 12, 13, 14, 15];
+  const channels = melodicChannels();
   for (const voice of sound.voices.filter(({instrument}) => instrument)) {
-    const drum = voice.instrument === 'drum', channel = drum ? drumChannel : channels.shift();
+    const channel = voice.instrument === 'drum' ? drumChannel : channels.shift();
     if (channel === undefined) throw new RecipeError(sound.line, `sound ${sound.name} has too many voices`);
     track.program(start - 0.05, channel, instruments[voice.instrument]);
     track.control(start - 0.05, channel, 91, 30);
@@ -58,6 +60,10 @@ function glide(track, channel, time, length, {slide, scoop}) {
   }
 }
 
+// An input of the sound editor that another one makes; `nothing` begins one that is not cut from a file.
+const nothing = ['-n', '-r', rate, '-c', 1, '-p'];
+const madeBy = (...words) => `|sox -V1 ${words.flat().map((word) => `'${String(word).replaceAll("'", "'\\''")}'`).join(' ')}`;
+
 // The sound editor's command for one burst of noise or one tone, as an input of another command. Struck ones ring
 // out; those that rise first fall again as evenly.
 function madeInput(voice, burst, lead) {
@@ -69,16 +75,16 @@ function madeInput(voice, burst, lead) {
     : ['synth', length, voice.made, `${voice.from}/${voice.to}`];
   const ringOut = ['fade', 't', 0.001, length, length - 0.002];
   const shape = voice.rise ? ['fade', 'h', voice.rise, length, length - voice.rise] : [ringOut, ringOut, ringOut].flat();
-  const words = ['sox -V1 -n -r', rate, '-c 1 -p', ...source, 'gain -n', ...shape, 'pad', voice.at + burst * voice.every + lead];
-  return ['-v', voice.loud / 100, `|${words.join(' ')}`];
+  return ['-v', voice.loud / 100, madeBy(nothing, source, 'gain', '-n', shape, 'pad', voice.at + burst * voice.every + lead)];
 }
 
 // Sounds start at once and end without a click; loops are the second of two rounds, in which the first still rings.
 async function finishSound(sound, start, score, file) {
   const rounds = sound.loops ? 2 : 1, length = sound.seconds - sound.lead;
-  const inputs = [`|sox -V1 -n -r ${rate} -c 1 -p trim 0 ${sound.seconds * rounds + 0.3}`];  // as long as the sound at least
+  const whole = sound.seconds * rounds + 0.3;
+  const inputs = [madeBy(nothing, 'trim', 0, whole)];  // makes the mix long enough
   if (sound.voices.some(({instrument}) => instrument)) {
-    inputs.push('-v', 1, `|sox -V1 ${score} -p trim ${start} ${sound.seconds * rounds + 0.3} remix - gain -n`);
+    inputs.push('-v', 1, madeBy(score, '-p', 'trim', start, whole, 'remix', '-', 'gain', '-n'));
   }
   for (const voice of sound.voices.filter(({made}) => made)) {
     for (let round = 0; round < rounds; round++) {
@@ -127,35 +133,36 @@ function bassKey({root, tones, bass}, sign) {
   return {1: key, 3: lift(root + tones[1], key), 5: lift(root + tones[2], key), 8: key + 12}[sign];
 }
 
-function playPart(track, piece, part, channel, start, round) {
-  const secondsPerBeat = 60 / piece.tempo, beats = piece.chords.length * beatsPerBar;
+// What a step of a pattern plays: the keys, and for how many of its beats they are held.
+const patterns = {
+  drum: ({key}) => ({keys: [key], beats: 0.1}),
+  // Chord tones stay in one octave, so that neighbouring chords move little.
+  chords: ({above}, chord, step) => ({keys: chord.tones.map((tone) => lift(chord.root + tone, above || lowestChord)), beats: step.beats * 0.95}),
+  bass: (part, chord, step) => ({keys: [bassKey(chord, step.sign)], beats: Math.min(1, step.beats) * 0.9}),
+};
+
+function playPart(track, piece, part, channel, start) {
+  const secondsPerBeat = 60 / piece.tempo, end = piece.chords.length * beatsPerBar;
   // Off-beat quavers come a little late when the piece swings.
   const swing = (beat) => (Math.abs((beat % 1) - 0.5) < 0.01 ? beat + (piece.swing - 50) / 100 : beat);
-  const note = (beat, key, loud, length) => track.note(start + (round * beats + swing(beat)) * secondsPerBeat, channel, key, loud, length * secondsPerBeat);
+  const play = (beat, {keys, beats}, loud) => {
+    for (const key of keys) track.note(start + swing(beat) * secondsPerBeat, channel, key, loud, (part.hold || beats) * secondsPerBeat);
+  };
+  if (part.verb === 'tune') {
+    for (const {beat, beats, keys} of part.notes) {
+      const accent = beat % beatsPerBar === 0 ? 1.08 : beat % 1 ? 0.88 : 1;
+      play(beat, {keys, beats: beats * 0.92}, part.loud * accent);
+    }
+    return;
+  }
   const chordAt = (beat) => {
     const bar = piece.chords[Math.floor(beat / beatsPerBar)];
     return bar[Math.floor(((beat % beatsPerBar) / beatsPerBar) * bar.length)];
   };
-  if (part.verb === 'tune') {
-    for (const {beat, beats: length, keys} of part.notes) {
-      const accent = beat % beatsPerBar === 0 ? 1.08 : beat % 1 ? 0.88 : 1;
-      for (const key of keys) note(beat, key, part.loud * accent, part.hold || length * 0.92);
-    }
-    return;
-  }
-  for (let first = 0; first < beats; first += part.length) {
-    for (const step of part.steps) {
-      const beat = first + step.beat, chord = chordAt(beat);
-      const loud = part.loud * (step.sign === 'X' ? 1.25 : 1);
-      if (beat >= beats) continue;
-      if (part.verb === 'drum') {
-        note(beat, part.key, loud, 0.1);
-      } else if (part.verb === 'chords') {
-        // Chord tones stay in one octave, so that neighbouring chords move little.
-        for (const tone of chord.tones) note(beat, lift(chord.root + tone, part.above || lowestChord), loud, part.hold || step.beats * 0.95);
-      } else {
-        note(beat, bassKey(chord, step.sign), loud, part.hold || Math.min(1, step.beats) * 0.9);
-      }
+  for (let first = 0; first < end; first += part.length) {
+    for (const step of part.steps.filter(({beat}) => first + beat < end)) {
+      const beat = first + step.beat;
+      play(beat, patterns[part.verb](part, chordAt(beat), step), part.loud * (step.sign === 'X' ? 1.25 : 1));
     }
   }
 }
@@ -163,19 +170,19 @@ function playPart(track, piece, part, channel, start, round) {
 // Plays the piece twice and keeps the second round: the echo of the end then lies under the beginning, without a seam.
 export async function makeMusic(piece, work, file) {
   const track = new MidiTrack(), lead = 0.5;
-  const channels = [0, 1, 2, 3, 4, 5, 6, 7, 8, 10, 11, 12, 13, 14, 15];
+  const seconds = (piece.chords.length * beatsPerBar * 60) / piece.tempo;
+  const channels = melodicChannels();
   for (const part of piece.parts) {
-    const drum = part.verb === 'drum', channel = drum ? drumChannel : channels.shift();
+    const channel = part.verb === 'drum' ? drumChannel : channels.shift();
     if (channel === undefined) throw new RecipeError(piece.line, `music ${piece.name} has too many parts`);
     track.program(0, channel, instruments[part.instrument]);
     track.control(0, channel, 10, 64 + Math.round(part.pan * 0.63));
     track.control(0, channel, 91, Math.round(part.echo * 1.27));
-    for (const round of [0, 1]) playPart(track, piece, part, channel, lead, round);
+    for (const round of [0, 1]) playPart(track, piece, part, channel, lead + round * seconds);
   }
   const score = join(work, piece.name);
   await play(track, score);
   // Cut a little before the beat, so that the first strike is whole.
-  const seconds = (piece.chords.length * beatsPerBar * 60) / piece.tempo;
   const even = ['gain', '-n', -3, 'compand', '0.02,0.25', '6:-60,-60,-24,-18,-12,-10,0,-5', 0, -20, 0.02];
   const cut = ['trim', lead + seconds - 0.008, seconds];
   await sox(`${score}.wav`, '-C', 3, file, piece.parts.length ? [even, cut, 'gain', '-n', -5].flat() : cut);
