@@ -119,6 +119,14 @@ bool write(const std::string& path, std::string_view bytes) {
   return false;
 }
 
+bool setAside(const std::string& path) {
+  std::string aside = path + ".broken";
+  for (int i = 2; exists(aside); ++i) aside = path + ".broken" + std::to_string(i);
+  if (std::rename(path.c_str(), aside.c_str()) != 0) return false;
+  logf("%s cannot be read; it is kept as %s", path.c_str(), aside.c_str());
+  return true;
+}
+
 std::string toBase64(std::string_view bytes) {
   std::string text;
   text.reserve((bytes.size() + 2) / 3 * 4);

@@ -30,6 +30,7 @@ bool exists(const std::string& path);
 bool remove(const std::string& path);                         // a missing file is no error
 std::optional<std::string> read(const std::string& path);     // nothing when it cannot be read
 bool write(const std::string& path, std::string_view bytes);  // the old file or the new one, never half of it
+bool setAside(const std::string& path);                       // renamed, so that a broken file is not overwritten
 std::optional<Value> readList(const std::string& path);       // nothing, and a log line, when missing or broken
 bool writeList(const std::string& path, const Value& value);
 std::string toBase64(std::string_view bytes);

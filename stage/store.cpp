@@ -1,10 +1,8 @@
 #include "stage/store.h"
 
-#include <cstdio>
 #include <mutex>
 
 #include "stage/files.h"
-#include "stage/log.h"
 
 namespace stage::store {
 namespace {
@@ -74,15 +72,8 @@ class Settings {
     if (auto* dict = list ? std::get_if<Dict>(&*list) : nullptr) {
       values = std::move(*dict);
     } else {
-      setAside();
+      files::setAside(file);
     }
-  }
-
-  void setAside() {
-    std::string aside = file + ".broken";
-    for (int i = 2; files::exists(aside); ++i) aside = file + ".broken" + std::to_string(i);
-    if (std::rename(file.c_str(), aside.c_str()) == 0)
-      logf("The settings start anew; the old ones are kept in %s", aside.c_str());
   }
 
   std::mutex flushing, guard;

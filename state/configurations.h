@@ -1,6 +1,7 @@
 // Settings that can be tuned from afar: built-in defaults, and the values of the last document that was read.
 #pragma once
 
+#include <array>
 #include <map>
 #include <mutex>
 #include <string>
@@ -8,7 +9,6 @@
 
 #include "core/shared.h"
 #include "core/singleton.h"
-#include "stage/http.h"
 
 // Every value is a text, which its reader converts. The numbers are fixed.
 enum configurationKeysIndex {
@@ -130,20 +130,22 @@ class Configurations : public Singleton<Configurations> {
   void getLevelPatchesJSON(const std::string& path);
   void httpRequestUnixTime();
 
-  std::vector<std::string> levelPatchTexts();  // one for each patch read in this process
+  // One for each patch read in this process: "GROUPxLEVELxVERSION...~", then its lines. The x are capitals.
+  std::vector<std::string> levelPatchTexts;
 
   Shared<double> friendsDataTimeThreshold = 7200;  // seconds; the Java side keeps it here
   std::string decodedUserId;
 
  private:
-  void onTimeHttpRequestCompleted(const stage::Response& response);
-
-  std::mutex guard;  // Java hands documents over on its own threads
-  std::map<std::string, std::string> defaults, downloadedValues;
-  std::vector<std::string> patchTexts;
+  struct Default {
+    std::string key, value;
+  };
+  std::array<Default, CONF_RATE_LINK + 1> settings;
+  std::mutex guard;  // Java threads ask for settings too
+  std::map<std::string, std::string> downloadedValues;
 };
 
-// Where documents and time are asked for, as "https://host"; empty: nothing is asked. Set by the build, or by tests.
+// The hosts that are asked for documents and time; without a name nothing is asked. Set by the build, or by tests.
 struct RemoteHosts {
   std::string content, time;
 };

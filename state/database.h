@@ -15,8 +15,7 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
  public:
   void init() {}
 
-  // Makes the tables that are missing, then calls back, once. The callback gets a null picture.
-  void CreateDbV2(std::function<void(void* texture)> callback);
+  void CreateDbV2(const std::function<void()>& callback);  // makes the tables that are missing, then calls back
   void updateDBSchemaInvitable();
   void updateDBSchemaInvitableSaved();
   void updateDBschemaBalloonUserData();
@@ -27,7 +26,7 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   void InsertNewUserDataScoresV2(int level, int score);
   void UpdateUserDataV2(int level, int score, bool = false);  // only raises
   int SelectScoreFromUserDataForXLevel(int level);
-  void UpdateData(int, const std::vector<int>& scores);  // in place of all rows
+  bool UpdateData(const std::vector<int>& scores);  // in place of all rows; when it fails all is as before
   void DeveloperMode(int levels);
 
   // Side levels
@@ -44,8 +43,8 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   void overwriteLocalDataWithParseData(bool goToMap);
 
   // Friends and their scores
-  void InsertFriendsTable();
-  void UpdateFriendsData();
+  bool InsertFriendsTable();  // both replace the whole table, or leave it as it was
+  bool UpdateFriendsData();
   void DeleteFriendsAndScoreRecords();
   std::vector<std::string> getFriendsIDs();
   void DisplayMapFriends();
@@ -65,7 +64,9 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
 
  private:
   bool replaceLevels(const std::vector<int>& scores);
-  void keepPortalInStep();
+  bool keepPortalInStep();
+  void takeOverLevels(int cloudLevel, const std::vector<int>& scores);
+  void takeOverFriends();
   void forgetCount();
 
   Shared<bool> dataOverwriteIdle = true, friendsOverwriteIdle = true;

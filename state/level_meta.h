@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -25,4 +26,16 @@ struct LevelMeta {
   std::array<int, 5> bossValues{};  // the first is the kind, the last the moves until the boss acts
   bool mapLevelFlag = false;        // a chest stands at this level's or the next level's button
   int timeLimit = 0;                // seconds
+};
+
+// What the map asks of a level's definition: read once, until a patch changes it.
+struct LevelDefinition {
+  std::array<float, 3> stars{};  // scores
+  bool hard = false, hidden = false;
+  bool depends = false;
+  std::vector<std::string> dependencies;  // how many must be met, 0 for all; then names such as "main:29-1"
+  int chestType = 1;
+  std::map<std::string, std::string> rewards;
+
+  int parent() const;  // the main level of the first dependency; 0 without one
 };

@@ -3,8 +3,10 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <map>
 #include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -123,6 +125,7 @@ class SharedGameData : public Singleton<SharedGameData> {
   static std::vector<Messagerequestscell*> readMessagerequestscell();
   static void insertMessagerequestscell(const std::vector<Messagerequestscell*>& messages);  // in front
   static void deleteMessagerequestcellFile();
+  static void keepMessages(const std::function<bool(const Messagerequestscell&)>& keep);  // drops the others
   static void filterMessageRequestFileLogOut();
   static int getLivesOfMailbox();
   static void useLivesOfMailbox();
@@ -200,13 +203,20 @@ class SharedGameData : public Singleton<SharedGameData> {
   std::array<bool, 3> reskinFlags{};
   bool anHasSendUnique = false;
   std::vector<int> hardLevels, dependLevels;
-  Shared<std::map<int, int>> levelPatchVersions;  // level to version
+  std::map<int, int> levelPatchVersions;  // level to version
   bool useSafeArea = false;
   std::map<std::string, std::string> internalLevelIds;
 
  private:
+  static constexpr int mainLevels = 780;
+  static const std::vector<int>& sideLevels();
+
   void loadMeta(int level);
+  const LevelDefinition& definitionOf(int level);
+  void forgetDefinitions();
+  std::vector<std::string> patchLines(int level);
   void hearMeta(std::string line);
 
   LevelMeta meta;
+  std::unordered_map<int, LevelDefinition> definitions;
 };

@@ -1,0 +1,30 @@
+#include "state/clock.h"
+
+#include <atomic>
+
+namespace {
+
+constexpr long long device = -1;
+std::atomic<long long> standing = device;
+
+}  // namespace
+
+namespace game_clock {
+
+long long now() {
+  long long at = standing;
+  return at == device ? std::time(nullptr) : at;
+}
+
+std::tm localTime() {
+  std::time_t at = now();
+  std::tm calendar{};
+  localtime_r(&at, &calendar);
+  return calendar;
+}
+
+void set(long long at) { standing = at; }
+void pass(long long seconds) { standing += seconds; }
+void useDevice() { standing = device; }
+
+}  // namespace game_clock

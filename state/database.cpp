@@ -1,0 +1,290 @@
+// Levels and their scores, and taking over the player's progress from the cloud.
+#include "state/database.h"
+
+#include <cstdio>
+
+#include "stage/files.h"
+#include "stage/log.h"
+#include "stage/store.h"
+#include "state/above.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+#include "state/sqlite.h"
+
+using namespace stage;
+
+namespace {
+
+struct Table {
+  const char* name;
+  const char* statement;
+  const char* flag = nullptr;  // stored once the table exists
+};
+constexpr Table levelTables[] = {
+    {"UserData", "create table UserData (level integer, score integer)"},
+    {"Friends", "create table Friends(ID text primary key,Name text,current_level integer,date DATETIME)"},
+    {"Score", "create table Score(ID text,level integer, score integer, FOREIGN KEY(ID) REFERENCES Friends(ID))"},
+};
+constexpr Table invitableTable = {"InvitableFriends",
+                                  "create table InvitableFriends(id text , name text, pictureURL text, invited "
+                                  "integer, pictureId text, ranking integer)",
+                                  key::invitableTableMade};
+constexpr Table invitableSavedTable = {"InvitableSavedFriends", "create table InvitableSavedFriends(name text)",
+                                       key::invitableSavedTableMade};
+constexpr Table balloonTable = {
+    "UserDataV2", "create table UserDataV2 (level integer primary key, score integer, plays integer, lwon integer)",
+    key::balloonTableMade};
+
+bool make(Connection& file, const Table& table) {
+  if (!file.run(table.statement)) log("table already exists");
+  bool made = file.has(table.name);
+  if (made && table.flag) {
+    store::set(table.flag, true);
+    store::flush();
+  }
+  return made;
+}
+
+void make(const Table& table) {
+  if (Connection file; file) make(file, table);
+}
+
+// The file is kept for whoever can still read it; the player starts anew instead of never again.
+void setAsideWhenBroken() {
+  {
+    Connection file;
+    if (!file || file.run("SELECT count(*) FROM sqlite_master")) return;
+    int code = file.errorCode();
+    if (code != SQLITE_NOTADB && code != SQLITE_CORRUPT) return;
+  }
+  files::setAside(Connection::path());
+}
+
+bool makeLevelTables() {
+  Connection file;
+  if (!file) return false;
+  bool all = true;
+  for (const Table& table : levelTables) all &= make(file, table);
+  // The first level is unlocked. A table that holds levels already came from an earlier start.
+  return all && file.run("insert into UserData select 1, 0 where not exists (select 1 from UserData)");
+}
+
+int firstNumber(const char* sql, long long level) {
+  Connection file;
+  if (!file) return 0;
+  Statement rows(file, sql, level);
+  return rows.next() ? rows.number(0) : 0;
+}
+
+}  // namespace
+
+void DatabaseHelper::CreateDbV2(const std::function<void()>& callback) {
+  setAsideWhenBroken();
+  bool made = store::get(key::CreateAppDatabase, false) && Connection().has("UserData");
+  for (int tries = 0; !made && tries < 3; ++tries) {
+    std::puts("\nDatabase init ");
+    if (!makeLevelTables()) continue;
+    updateDBSchemaInvitable();
+    updateDBSchemaInvitableSaved();
+    updateDBschemaBalloonUserData();
+    store::set(key::CreateAppDatabase, made = true);
+    store::flush();
+  }
+  if (!store::get(key::balloonTableMade, false)) updateDBschemaBalloonUserData();
+  forgetCount();
+  callback();
+}
+
+void DatabaseHelper::updateDBSchemaInvitable() { make(invitableTable); }
+void DatabaseHelper::updateDBSchemaInvitableSaved() { make(invitableSavedTable); }
+void DatabaseHelper::updateDBschemaBalloonUserData() { make(balloonTable); }
+
+std::vector<int> DatabaseHelper::GetScoresFromDb() {
+  std::vector<int> scores;
+  Connection file;
+  if (!file) {
+    std::printf("%d\n", file.code());
+    return scores;
+  }
+  Statement rows(file, "SELECT score FROM UserData");
+  while (rows.next()) scores.push_back(rows.number(0));
+  return scores;
+}
+
+int DatabaseHelper::countLevels() {
+  std::lock_guard lock(countGuard);
+  if (levelCount < 0) {
+    Connection file;
+    Statement rows(file, "SELECT count(*) FROM UserData");
+    if (!file || !rows.next()) return 0;
+    levelCount = rows.number(0);
+  }
+  return levelCount;
+}
+
+// After every change of the table's rows; who is counting meanwhile may have seen the old ones.
+void DatabaseHelper::forgetCount() {
+  std::lock_guard lock(countGuard);
+  levelCount = -1;
+}
+
+void DatabaseHelper::InsertNewUserDataScoresV2(int level, int score) {
+  if (Connection file; file && !file.run("insert into UserData values (?,?)", level, score))
+    logf("Level %d is not saved: %s", level, file.error());
+  forgetCount();
+  keepPortalInStep();
+}
+
+void DatabaseHelper::UpdateUserDataV2(int level, int score, bool) {
+  Connection file;
+  if (!file) return;
+  bool done = file.run("UPDATE UserData SET score = ? WHERE level = ? AND score < ?", score, level, score);
+  logf("Error: %s", done ? "" : file.error());
+  logf("%d", done ? SQLITE_OK : file.errorCode());
+}
+
+int DatabaseHelper::SelectScoreFromUserDataForXLevel(int level) {
+  return firstNumber("SELECT score FROM UserData WHERE level = ?", level);
+}
+
+bool DatabaseHelper::replaceLevels(const std::vector<int>& scores) {
+  Connection file;
+  if (!file) return false;
+  Transaction all(file);
+  if (!all.begun() || !file.run("DELETE FROM UserData")) return false;
+  Statement insert(file, "insert into UserData values (?,?)");
+  for (size_t i = 0; i < scores.size(); ++i) {
+    insert.bind(i + 1, scores[i]);
+    if (!insert.finish()) return false;
+  }
+  bool done = all.commit();
+  forgetCount();
+  return done;
+}
+
+bool DatabaseHelper::UpdateData(const std::vector<int>& scores) {
+  if (!replaceLevels(scores)) return false;
+  log("isTicketMode off");
+  if (keepPortalInStep()) log("isTicketMode");
+  return true;
+}
+
+void DatabaseHelper::DeveloperMode(int levels) {
+  std::vector<int> scores;
+  for (int i = 0; i < levels; ++i) scores.push_back(i + 1 < levels ? (i % 5 + 1) * 10000 : 0);
+  replaceLevels(scores);
+}
+
+// True when the wait for the next portal has begun.
+bool DatabaseHelper::keepPortalInStep() {
+  above::updatePortalProgress();
+  if (!above::isTicketMode()) return false;
+  above::startPortalTimer();
+  return true;
+}
+
+void DatabaseHelper::InsertBalloonUserDataScores(long level, long score, int plays, int lwon) {
+  Connection file;
+  if (!file) return;
+  file.run("insert or ignore into UserDataV2 values (?,?,?,?)", level, score, plays, lwon);
+  file.run("CREATE INDEX IF NOT EXISTS userdataindex ON UserDataV2 (level)");
+}
+
+void DatabaseHelper::UpdateBalloonUserDataScores(long level, long score, int playsMode, int winMode) {
+  Connection file;
+  if (!file) return;
+  bool done = file.run(
+      "UPDATE UserDataV2 SET score = ?,"
+      " plays = CASE ? WHEN -1 THEN 0 WHEN 0 THEN plays ELSE plays + 1 END,"
+      " lwon = CASE ? WHEN -1 THEN 0 WHEN 0 THEN lwon ELSE plays + 1 END WHERE level = ?",
+      score, playsMode, winMode, level);
+  if (!done) logf("Level %ld is not saved: %s", level, file.error());
+}
+
+std::map<std::string, std::string> DatabaseHelper::getAllBalloonsScores() {
+  std::map<std::string, std::string> scores;
+  Connection file;
+  if (!file) return scores;
+  Statement rows(file, "SELECT level,score FROM UserDataV2");
+  while (rows.next()) {
+    if (std::string level = rows.text(0), score = rows.text(1); !level.empty() && !score.empty()) scores[level] = score;
+  }
+  return scores;
+}
+
+int DatabaseHelper::selectBalloonUserDataLevelX(long level) {
+  return firstNumber("SELECT score FROM UserDataV2 WHERE level = ?", level);
+}
+
+int DatabaseHelper::getPlaysForLevel(long level) {
+  return firstNumber("SELECT plays FROM UserDataV2 WHERE level = ?", level);
+}
+
+int DatabaseHelper::getLastWinForLevel(long level) {
+  return firstNumber("SELECT lwon FROM UserDataV2 WHERE level = ?", level);
+}
+
+int DatabaseHelper::getFailsInARow() { return getPlaysForLevel(SharedGameData::getSingleton()->getCurrentLevel()); }
+
+void DatabaseHelper::overwriteLocalDataWithParseData(bool goToMap) {
+  auto& game = *SharedGameData::getSingleton();
+  auto& portal = above::portal();
+  int cloudLevel = above::social().tempProgressLevel;
+
+  if (portal.portalStatusChangedCloud && cloudLevel == game.getProgressLevel() && above::isTicketMode() &&
+      !portal.tempPortalStatus) {
+    portal.portalCloudUnlocked = true;
+    store::set(key::isPortalLocked, false);
+    store::flush();
+  }
+  if (dbReadyToOverwriteData) {
+    std::vector<int> scores = above::social().tempParseLevels;
+    if (!game.validateLevel(cloudLevel) || !game.validateLevel(int(scores.size()))) return;
+    takeOverLevels(cloudLevel, scores);
+  }
+  if (goToMap) {
+    onStageThread() ? above::openMap() : post(above::openMap);
+    return;
+  }
+  takeOverFriends();
+}
+
+void DatabaseHelper::takeOverLevels(int cloudLevel, const std::vector<int>& scores) {
+  auto& game = *SharedGameData::getSingleton();
+  auto& portal = above::portal();
+  if (!dataOverwriteIdle.exchange(false)) return;
+  log("updatedata ");
+  int before = game.getProgressLevel();
+  if (portal.portalStatusChangedCloud && cloudLevel > before) {
+    store::set(key::isPortalLocked, portal.tempPortalStatus.get());
+    store::flush();
+  }
+  // When it fails the cloud's levels go on waiting.
+  if (UpdateData(scores)) {
+    game.isSinglePatchExist(cloudLevel);
+    if (cloudLevel != before) game.resetAllProgressReleaseMode(game.getProgressLevel());
+    dbReadyToOverwriteData = false;
+  }
+  dataOverwriteIdle = true;
+}
+
+void DatabaseHelper::takeOverFriends() {
+  log("before friends data ");
+  if (!above::UserFriendsPermissions()) return;
+  log("before friends data 2");
+  if (dbReadyToOverwriteFriendsData) {
+    log("before friends data 3");
+    if (friendsOverwriteIdle.exchange(false)) {
+      log("before friends data 4");
+      bool done = InsertFriendsTable();
+      log("before friends data 5");
+      done = UpdateFriendsData() && done;
+      log("before friends data 6");
+      friendsOverwriteIdle = true;
+      log("finished friends data ");
+      dbReadyToOverwriteFriendsData = !done;
+    }
+    log("before friends data 7");
+  }
+  log("before friends data 8");
+}

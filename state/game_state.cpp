@@ -1,0 +1,143 @@
+// The player's levels and counters: loaded at the start, stored when they change.
+#include <cstdlib>
+
+#include "core/words.h"
+#include "stage/store.h"
+#include "stage/view.h"
+#include "state/above.h"
+#include "state/clock.h"
+#include "state/configurations.h"
+#include "state/database.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+struct StoredNumber {
+  const char* key;
+  int SharedGameData::*field;
+};
+constexpr StoredNumber storedNumbers[] = {
+    {key::totalFailsWorld, &SharedGameData::totalFailsWorld},
+    {key::totalFailsLevel, &SharedGameData::totalFailsLevel},
+    {key::totalFailsLevelParallel, &SharedGameData::an_totalFailsLevelParallel},
+    {key::emt, &SharedGameData::emt},
+    {key::rtLD, &SharedGameData::rtLD},
+    {key::CounterMatch, &SharedGameData::CounterMatch},
+    {key::CounterMatch5, &SharedGameData::CounterMatch5},
+    {key::CounterBlocks, &SharedGameData::CounterBlocks},
+    {key::CounterBoss, &SharedGameData::CounterBoss},
+    {key::CounterBoosters, &SharedGameData::CounterBoosters},
+    {key::CounterStars, &SharedGameData::CounterStars},
+    {key::CounterDaysInRow, &SharedGameData::CounterDaysInRow},
+};
+
+constexpr long long day = 86400;
+
+}  // namespace
+
+void SharedGameData::init() {
+  bool firstRun = store::get(key::isFirstRun, true);
+  dailyOfferPending = achievementsOfferPending = true;
+  chestUnlock = store::get(key::chestUnlock, false);
+  srand48(game_clock::now());
+  tipIndexIn = int(lrand48() % 100) + 1;
+  tipIndexOut = int(lrand48() % 100) + 1;
+  anHasSendUnique = store::get(key::hasSendUnique, false);
+  retrieveFromUserDefaults();
+  setcurrentLevel(getProgressLevel());
+  if (!firstRun) return;
+
+  totalFailsWorld = totalFailsLevel = an_totalFailsLevelParallel = 0;
+  above::sendEvent("New_Install");
+  isSinglePatchExist(1);
+  levelExitFlags = {};
+  notificationAskLevel = Configurations::getSingleton()->intValue(CONF_NOTIFICATION_LEVEL);
+  savePersistantOnUserDefaults();
+}
+
+void SharedGameData::retrieveFromUserDefaults() {
+  auto& remote = *Configurations::getSingleton();
+  progressLevel = store::get(key::progressLevel, 1);
+  rateAskLevel = store::get(key::rateAskLevel, remote.intValue(CONF_RATE_AT));
+  notificationAskLevel = store::get(key::notificationAskLevel, remote.intValue(CONF_NOTIFICATION_LEVEL));
+  isRatedAlgoStart = store::get(key::isRatedAlgoStart, false);
+  for (const auto& number : storedNumbers) this->*number.field = store::get(number.key, 0);
+  store::flush();
+}
+
+void SharedGameData::savePersistantOnUserDefaults() {
+  store::set(key::progressLevel, progressLevel);
+  store::set(key::rateAskLevel, rateAskLevel);
+  store::set(key::notificationAskLevel, notificationAskLevel);
+  store::set(key::isRatedAlgoStart, isRatedAlgoStart);
+  for (const auto& number : storedNumbers) store::set(number.key, this->*number.field);
+  store::flush();
+}
+
+void SharedGameData::setcurrentLevel(int level) {
+  if (!validateLevel(level)) level = getProgressLevel();
+  currentLevel = level;
+  resetAndInitMeta(level);
+}
+
+int SharedGameData::getCurrentLevel() {
+  if (!validateLevel(currentLevel)) {
+    currentLevel = getProgressLevel();
+    savePersistantOnUserDefaults();
+  }
+  return currentLevel;
+}
+
+int SharedGameData::getProgressLevel() { return progressLevel = DatabaseHelper::getSingleton()->countLevels(); }
+
+void SharedGameData::increaseCounterPlay() {
+  store::set(key::counterPlay, store::get(key::counterPlay, 0) + 1);
+  store::flush();
+}
+
+// Counts days on which the game was played, as long as no more than two lie between them.
+void SharedGameData::checkPlayDate() {
+  long long now = game_clock::now();
+  long long previous = toLong(store::get(key::dayPlayed, "0"));
+  bool never = previous <= 0;
+  if (!never && now - previous <= day) return;
+
+  CounterDaysInRow = never || now - previous > 2 * day ? 1 : CounterDaysInRow + 1;
+  store::set(key::dayPlayed, std::to_string(now));
+  savePersistantOnUserDefaults();
+  above::updateLevelAchievment(getProgressLevel());
+}
+
+void SharedGameData::setChestUnlock(bool on) {
+  if (on == chestUnlock) return;
+  chestUnlock = on;
+  store::set(key::chestUnlock, on);
+  store::flush();
+}
+
+std::string SharedGameData::getBuildPatchVersion() {
+  if (!buildPatchVersion.empty() && static_cast<unsigned char>(buildPatchVersion[0]) > 127) buildPatchVersion.clear();
+  return buildPatchVersion;
+}
+
+void SharedGameData::resetMapFlags() { levelExitFlags[0] = levelExitFlags[2] = false; }
+
+void SharedGameData::resetAllProgressReleaseMode(int level) {
+  above::resetPowerUpsLockFlags();
+  above::setPowerUpsLockFlags(level);
+  above::resetTutorialsForcedNonForced();
+  above::resetTutorialsPowerUps(level);
+}
+
+void SharedGameData::resetAllProgress(int level) {
+  DatabaseHelper::getSingleton()->DeveloperMode(level);
+  resetAllProgressReleaseMode(level);
+  levelExitFlags = {};
+  savePersistantOnUserDefaults();
+  setcurrentLevel(level);
+}
+
+Size SharedGameData::getWinSize() { return view::size(); }

@@ -1,0 +1,98 @@
+// One number names every level: main levels 1 to 780, event levels event x 10000 + n, side levels
+// 100000 + 1000 x chest + n.
+#include <cmath>
+#include <cstdio>
+
+#include "core/words.h"
+#include "state/above.h"
+#include "state/database.h"
+#include "state/shared_game_data.h"
+
+// Chest and number of its levels.
+const char* const SharedGameData::chestLevelTable =
+    "1-3$2-5$3-6$4-4$5-3$6-4$7-2$8-5$9-6$10-4$11-3$12-4$13-2$14-5$15-6$16-4$17-3$18-4$19-2$20-5$21-6$22-4$23-3$24-4$"
+    "25-2$26-5$27-6$28-4$29-3$30-4$31-2$32-5$33-6$34-4$35-3$36-4$37-2$38-5$39-6$40-4$41-3$42-4$43-2$44-5$45-6$46-4$"
+    "47-3$48-4$49-2$50-5$51-6$52-4$53-3$54-4$55-2$56-5$57-6$58-4$59-3$60-4$61-2$62-5$63-6$64-4$65-3$66-4$67-2$68-5$"
+    "69-6$70-4$71-3";
+
+const std::vector<int>& SharedGameData::sideLevels() {
+  static const auto& levels = *new std::vector<int>([] {
+    std::vector<int> levels;
+    for (const std::string& chest : splitWords(chestLevelTable, "$")) {
+      auto numbers = splitWords(chest, "-");
+      for (int j = 1; j <= toInt(numbers[1]); ++j) levels.push_back(100000 + 1000 * toInt(numbers[0]) + j);
+    }
+    return levels;
+  }());
+  return levels;
+}
+
+bool SharedGameData::isBalloonLevel(int level) { return level >= 101001 && !above::getIsParallel(); }
+
+int SharedGameData::getInternalNumberOfLevel(const std::string& id) {
+  auto found = internalLevelIds.find(id);
+  return found == internalLevelIds.end() ? -1 : toInt(found->second);
+}
+
+void SharedGameData::updateLevelInternalNumberIds() {
+  internalLevelIds.clear();
+  auto name = [&](const std::string& id, int level) { internalLevelIds.emplace(id, std::to_string(level)); };
+  for (int event = 1; event <= 8; ++event) {
+    std::string quest = above::getQuestNamePerEventWithNum(event) + ":";
+    for (int k = 1; k <= above::getNumLvPerEvent(event); ++k) name(quest + std::to_string(k), event * 10000 + k);
+  }
+  for (int n = 1; n <= mainLevels; ++n) name("main:" + std::to_string(n), n);
+  for (int level : sideLevels()) {
+    const LevelDefinition& definition = definitionOf(level);
+    if (definition.depends)
+      name("main:" + std::to_string(definition.parent()) + "-" + std::to_string(level % 1000), level);
+    else
+      std::puts("\nThere is no parent Level so level is not stored into data!");
+  }
+}
+
+int SharedGameData::getLevelFromInternalUsingLastDigits(int n, int digits) {
+  return n < 1 ? 0 : int(n % std::llround(std::pow(10, std::clamp(digits, 0, 10))));
+}
+
+int SharedGameData::convertLevelFormat(int level) {
+  if (level > 30000 && level < 40000) return level - 9000;
+  if (level > 40000 && level < 50000) return level - 18000;
+  if (level <= 50000) return level;
+  if (level <= 101000 || above::getIsParallel()) return level - 27000;
+  return level % 1000 + level / 1000 * 10 + 29000;
+}
+
+bool SharedGameData::okToUnlockLevel(int level) {
+  auto references = getDepentLevelsLevels(level);
+  if (references.empty()) return false;
+  int needed = toInt(references[0]), met = 0;
+  auto& database = *DatabaseHelper::getSingleton();
+  auto sideScores = database.getAllBalloonsScores();
+
+  for (size_t i = 1; i < references.size(); ++i) {
+    auto parts = splitWords(references[i], ":");
+    auto numbers = splitWords(parts.size() > 1 ? parts[1] : "", "-");
+    if (numbers.size() == 1 && !numbers[0].empty()) {
+      met += database.countLevels() > toInt(numbers[0]);
+      continue;
+    }
+    std::string id = std::to_string(getInternalNumberOfLevel(references[i]));
+    auto score = sideScores.find(id);
+    if (score == sideScores.end())
+      std::printf("Warning: No score for level %s was found in database.", id.c_str());
+    else
+      met += toInt(score->second) > 0;
+  }
+  return met >= (needed ? needed : int(references.size()) - 1);
+}
+
+void SharedGameData::resetChestScoresForLevel(int level) {
+  auto& database = *DatabaseHelper::getSingleton();
+  auto scores = database.getAllBalloonsScores();
+  int chest = toInt(std::to_string(level).substr(0, 3));
+  database.UpdateBalloonUserDataScores(level, 0, 1, 0);
+  for (const auto& [side, score] : scores) {
+    if (toInt(side.substr(0, 3)) == chest) database.UpdateBalloonUserDataScores(toInt(side), 0, 0, 0);
+  }
+}

@@ -1,0 +1,108 @@
+// The mailbox: one file that is read, changed and written as a whole.
+#include <algorithm>
+#include <mutex>
+
+#include "stage/files.h"
+#include "state/above.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+using Messages = std::vector<Messagerequestscell>;
+
+// Java threads deliver messages too. Whoever changes the file holds this from reading to writing.
+std::recursive_mutex& guard = *new std::recursive_mutex;
+
+std::string path() { return files::writable() + "requests.plist"; }
+
+template <class T>
+T entry(const Dict& message, const char* name) {
+  auto found = message.find(name);
+  auto* value = found == message.end() ? nullptr : std::get_if<T>(&found->second);
+  return value ? *value : T();
+}
+
+Messages readAll() {
+  Messages messages;
+  if (!files::exists(path())) return messages;
+  auto list = files::readList(path());
+  auto* root = list ? std::get_if<Dict>(&*list) : nullptr;
+  if (!root) {
+    files::setAside(path());
+    return messages;
+  }
+  for (const Value& one : entry<Array>(*root, "requests")) {
+    if (auto* message = std::get_if<Dict>(&one)) {
+      auto text = [&](const char* name) { return entry<std::string>(*message, name); };
+      messages.emplace_back(text("name"), text("image"), text("iduser"), text("type"), text("objectid"),
+                            entry<bool>(*message, "isreceived"));
+    }
+  }
+  return messages;
+}
+
+void writeAll(const Messages& messages) {
+  Array requests;
+  for (const auto& message : messages) {
+    requests.push_back(Dict{{"name", message.name},
+                            {"image", message.image},
+                            {"iduser", message.iduser},
+                            {"type", message.type},
+                            {"objectid", message.objectid},
+                            {"isreceived", message.isreceived}});
+  }
+  files::writeList(path(), Dict{{"requests", requests}});
+}
+
+bool isLifeGift(const Messagerequestscell& message) { return message.type == request_kind::life && message.isreceived; }
+
+}  // namespace
+
+std::vector<Messagerequestscell*> SharedGameData::readMessagerequestscell() {
+  std::lock_guard lock(guard);
+  std::vector<Messagerequestscell*> records;
+  for (auto& message : readAll()) records.push_back(new Messagerequestscell(std::move(message)));
+  return records;
+}
+
+void SharedGameData::insertMessagerequestscell(const std::vector<Messagerequestscell*>& messages) {
+  std::lock_guard lock(guard);
+  Messages all;
+  for (auto* message : messages) all.push_back(*message);
+  std::ranges::move(readAll(), std::back_inserter(all));
+  writeAll(all);
+}
+
+void SharedGameData::deleteMessagerequestcellFile() {
+  std::lock_guard lock(guard);
+  files::remove(path());
+}
+
+void SharedGameData::keepMessages(const std::function<bool(const Messagerequestscell&)>& keep) {
+  std::lock_guard lock(guard);
+  Messages messages = readAll();
+  std::erase_if(messages, [&](const auto& message) { return !keep(message); });
+  writeAll(messages);
+}
+
+void SharedGameData::filterMessageRequestFileLogOut() {
+  keepMessages([](const auto& message) { return message.iduser == "tin"; });
+}
+
+int SharedGameData::getLivesOfMailbox() {
+  std::lock_guard lock(guard);
+  return int(std::ranges::count_if(readAll(), isLifeGift));
+}
+
+void SharedGameData::useLivesOfMailbox() {
+  int room = above::getFullLives() - above::getRemainingLives();
+  keepMessages([&](const auto& message) {
+    if (!isLifeGift(message) || room < 1) return true;
+    --room;
+    above::addLive();
+    return false;
+  });
+  above::updateMailboxLabel();
+}

@@ -1,0 +1,171 @@
+// Asks for the two documents and the time, keeps the last good copy of each document, and reads the settings from
+// theirs.
+#include "state/remote_documents.h"
+
+#include <optional>
+
+#include "core/words.h"
+#include "stage/files.h"
+#include "stage/http.h"
+#include "stage/log.h"
+#include "stage/store.h"
+#include "state/above.h"
+#include "state/configurations.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+RemoteHosts remoteHosts = {CONTENT_HOST, TIME_HOST};
+
+namespace {
+
+struct RemoteDocument {
+  const char* file;
+  const char* member;  // of the document's root
+  const char* tag;     // the stored key of what the server calls the copy that we have
+  const char* type;
+  const char* agentLog;
+  const char* logName;
+  int successLogs;
+  void (Configurations::*read)(const std::string& path);
+
+  std::string path() const { return files::writable() + file; }
+  bool isOne(std::string_view text) const {
+    rapidjson::Document document;
+    return parseDocument(document, text, member);
+  }
+};
+
+constexpr RemoteDocument settingsDocument = {"rngtfocand.json",
+                                             "config",
+                                             key::configurationTag,
+                                             "config",
+                                             "CM.Agent: ",
+                                             "",
+                                             2,
+                                             &Configurations::getConfigurationsJSON};
+constexpr RemoteDocument patchesDocument = {"rlvlptcand.json",
+                                            "lvlpatch",
+                                            key::patchesTag,
+                                            "lvlpatch",
+                                            "CM-LVL.Agent: ",
+                                            "Lvl Patches ",
+                                            1,
+                                            &Configurations::getLevelPatchesJSON};
+
+std::string agent(const RemoteDocument& document) {
+  std::string line = "User-Agent: GlimmerTrove/<version>-<build> (platform:<platform>;id:<id>;type:<type>)";
+  const std::string& id = Configurations::getSingleton()->decodedUserId;
+  SharedGameData::replaceString(line, "<version>", above::getGameVersion());
+  SharedGameData::replaceString(line, "<build>", above::getBuildVersion());
+  SharedGameData::replaceString(line, "<platform>", "Android");
+  SharedGameData::replaceString(line, "<id>", id.empty() ? "not_yet_set" : id);
+  SharedGameData::replaceString(line, "<type>", document.type);
+  log(document.agentLog + line);
+  return line;
+}
+
+// The tag is worth nothing without the document: the server would confirm for ever what is not there.
+std::string tagToSend(const RemoteDocument& document) {
+  std::string tag = store::get(document.tag, "");
+  auto copy = tag.empty() ? std::nullopt : files::read(document.path());
+  return copy && document.isOne(*copy) ? tag : "Mon, 16 Nov 2015 12:26:25 GMT";
+}
+
+std::string tagOf(const Response& response) {
+  for (std::string& line : splitWords(response.headers, "\n")) {
+    if (!line.starts_with("Etag")) continue;
+    if (line.ends_with('\r')) line.pop_back();
+    auto pieces = splitWords(line, ": ");
+    return pieces.size() > 1 ? pieces[1] : "";
+  }
+  return "";
+}
+
+void keep(const RemoteDocument& document, const Response& response) {
+  if (response.code != 200) {
+    logf("CM.Err: %sFailed to download: %s-CURLCode:%d", document.logName, response.url.c_str(), response.code);
+    logf("CM.Err: %s%s", document.logName, response.error.c_str());
+  } else if (!document.isOne(response.body)) {
+    logf("CM.Err: %snot a document, the last one stays: %s", document.logName, response.url.c_str());
+  } else if (files::write(document.path(), response.body)) {
+    store::set(document.tag, tagOf(response));
+    store::flush();
+    for (int i = 0; i < document.successLogs; ++i) logf("CM.Success: %sJSON File Downloaded!", document.logName);
+    log(response.body);
+  }
+}
+
+void download(const RemoteDocument& document) {
+  if (remoteHosts.content.empty()) return;
+  http::send({.url = "https://" + remoteHosts.content + "/glimmer-trove1/json/" + document.file,
+              .headers = {agent(document), "If-None-Match:" + tagToSend(document)}},
+             [&document](const Response& response) {
+               keep(document, response);
+               (Configurations::getSingleton()->*document.read)(document.path());
+             });
+}
+
+std::string joined(const rapidjson::Value& texts) {
+  std::string all;
+  for (const auto& text : texts.GetArray()) {
+    if (!text.IsString()) continue;
+    if (!all.empty()) all += '$';
+    all.append(text.GetString(), text.GetStringLength());
+  }
+  return all;
+}
+
+std::optional<std::string> settingValue(const rapidjson::Value& value) {
+  if (value.IsString()) return std::string(value.GetString(), value.GetStringLength());
+  if (!value.IsArray() || value.Empty()) return {};
+  if (value[0].IsString()) return joined(value);
+  const auto& variant = value[playersVariant(value.Size())];
+  if (!value[0].IsArray() || !variant.IsArray()) return {};
+  return joined(variant);
+}
+
+}  // namespace
+
+const rapidjson::Value* parseDocument(rapidjson::Document& document, std::string_view text, const char* member) {
+  // Without recursion: the depth of a document from outside has no limit.
+  document.Parse<rapidjson::kParseIterativeFlag>(text.data(), text.size());
+  if (document.HasParseError() || !document.IsObject()) return nullptr;
+  auto found = document.FindMember(member);
+  return found != document.MemberEnd() && found->value.IsObject() ? &found->value : nullptr;
+}
+
+size_t playersVariant(size_t variants) {
+  int category = store::get(key::testCategory, -1);
+  return category < 1 ? 0 : category % variants;
+}
+
+void Configurations::downloadJSONFile() { download(settingsDocument); }
+void Configurations::downloadLvlPatchesJSONFile() { download(patchesDocument); }
+
+void Configurations::getConfigurationsJSON(const std::string& path) {
+  auto text = files::read(path);
+  if (!text) return log("JSON Can't open JSON file");
+  rapidjson::Document document;
+  const auto* config = parseDocument(document, *text, "config");
+  if (!config) return;
+
+  std::map<std::string, std::string> values;
+  for (const auto& [name, value] : config->GetObject()) {
+    if (auto text = settingValue(value)) values[name.GetString()] = *text;
+  }
+  std::lock_guard lock(guard);
+  downloadedValues = std::move(values);
+}
+
+void Configurations::httpRequestUnixTime() {
+  if (remoteHosts.time.empty()) return;
+  http::send({.url = "https://" + remoteHosts.time + "/"}, [](const Response& response) {
+    if (response.code != 200) return logf("CM.Err: %s", response.error.c_str());
+    SharedGameData::timeOfAppOpening = toLong(response.body);
+    SharedGameData::cpuTicksOnStart = SharedGameData::getCurrentCpuCycles();
+    log("CM.Success: Time Downloaded!");
+    log(response.body);
+  });
+}

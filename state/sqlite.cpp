@@ -1,0 +1,39 @@
+#include "state/sqlite.h"
+
+#include "stage/files.h"
+#include "stage/log.h"
+
+namespace {
+
+constexpr int patience = 5000;  // milliseconds that a statement waits for others to be done with the file
+
+}  // namespace
+
+std::string Connection::path() { return stage::files::writable() + "DataV2.db3"; }
+
+Connection::Connection() : result(sqlite3_open(path().c_str(), &file)) { sqlite3_busy_timeout(file, patience); }
+
+Connection::~Connection() { sqlite3_close(file); }
+
+bool Connection::has(const char* table) {
+  return Statement(*this, "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?", table).next();
+}
+
+// The file is taken at once: a reader that turns writer later would be refused without waiting.
+Transaction::Transaction(Connection& connection) : connection(connection), open(connection.run("BEGIN IMMEDIATE")) {
+  if (!open) stage::logf("Database: %s", connection.error());
+}
+
+Transaction::~Transaction() {
+  if (!open) return;
+  stage::logf("Database: taken back after: %s", connection.error());
+  connection.run("ROLLBACK");
+}
+
+bool Transaction::commit() {
+  if (open && connection.run("COMMIT")) {
+    open = false;
+    return true;
+  }
+  return false;
+}

@@ -1,0 +1,95 @@
+// The file of the local database while it is open. For the state's own use.
+#pragma once
+
+#include <sqlite3.h>
+
+#include <string>
+#include <string_view>
+
+class Statement;
+
+class Connection {
+ public:
+  Connection();
+  ~Connection();
+  Connection(const Connection&) = delete;
+  explicit operator bool() const { return result == SQLITE_OK; }
+  int code() const { return result; }  // of the opening
+  int errorCode() const { return sqlite3_errcode(file); }
+  const char* error() const { return sqlite3_errmsg(file); }
+  bool has(const char* table);
+
+  // Runs one statement with its values, and forgets its rows.
+  template <class... Values>
+  bool run(const char* sql, const Values&... values);
+
+  static std::string path();
+
+ private:
+  friend Statement;
+  sqlite3* file = nullptr;
+  int result;
+};
+
+// A prepared statement: `while (rows.next()) ... rows.number(0)`.
+class Statement {
+ public:
+  template <class... Values>
+  Statement(Connection& connection, const char* sql, const Values&... values) {
+    sqlite3_prepare_v2(connection.file, sql, -1, &statement, nullptr);
+    bind(values...);
+  }
+  ~Statement() { sqlite3_finalize(statement); }
+  Statement(const Statement&) = delete;
+
+  // New values, from the first one on. Texts must last until the next step.
+  template <class... Values>
+  void bind(const Values&... values) {
+    if (!statement) return;
+    sqlite3_reset(statement);
+    [[maybe_unused]] int at = 0;
+    (put(++at, values), ...);
+  }
+  bool next() { return statement && sqlite3_step(statement) == SQLITE_ROW; }
+  // Runs to the end. False when it failed, and then nothing has changed.
+  bool finish() {
+    int code = SQLITE_ERROR;
+    if (statement) {
+      while ((code = sqlite3_step(statement)) == SQLITE_ROW) {
+      }
+    }
+    return code == SQLITE_DONE;
+  }
+
+  int number(int column) { return sqlite3_column_int(statement, column); }
+  std::string text(int column) {
+    auto bytes = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));
+    return bytes ? std::string(bytes, sqlite3_column_bytes(statement, column)) : "";
+  }
+
+ private:
+  void put(int at, long long value) { sqlite3_bind_int64(statement, at, value); }
+  void put(int at, std::string_view value) {
+    sqlite3_bind_text(statement, at, value.data(), int(value.size()), SQLITE_STATIC);
+  }
+
+  sqlite3_stmt* statement = nullptr;
+};
+
+template <class... Values>
+bool Connection::run(const char* sql, const Values&... values) {
+  return Statement(*this, sql, values...).finish();
+}
+
+// All changes or none: what is not committed is taken back.
+class Transaction {
+ public:
+  explicit Transaction(Connection& connection);
+  ~Transaction();
+  bool begun() const { return open; }
+  bool commit();
+
+ private:
+  Connection& connection;
+  bool open;
+};
