@@ -248,7 +248,9 @@ export class Painter {
     for (const column of [0, 1, 2]) {
       for (const row of [0, 1, 2]) {
         const left = x - w / 2 + cuts[0][column], top = y - h / 2 + cuts[1][row];
-        markup += `<svg x="${left}" y="${top}" width="${cuts[0][column + 1] - cuts[0][column]}" height="${cuts[1][row + 1] - cuts[1][row]}" ` +
+        // Parts overlap a little, or the background shines through between them.
+        const width = cuts[0][column + 1] - cuts[0][column] + (column < 2 ? 0.5 : 0), height = cuts[1][row + 1] - cuts[1][row] + (row < 2 ? 0.5 : 0);
+        markup += `<svg x="${left}" y="${top}" width="${width}" height="${height}" ` +
           `viewBox="${column * third[0]} ${row * third[1]} ${third.join(' ')}" preserveAspectRatio="none">${this.inside(name)}</svg>`;
       }
     }

@@ -1,5 +1,6 @@
-// The level screen, a popup and a piece of the map, put together from the pictures as the game does it.
+// The level screen, some popups and a piece of the map, put together from the pictures as the game does it.
 import {levelPoints} from './road.js';
+import {popups} from './popups.js';
 import {readTree} from './recipe.js';
 
 const screen = {width: 320, height: 568};
@@ -78,24 +79,6 @@ function map() {
   return [...tiles, ...buttons];
 }
 
-function popup() {
-  return [
-    ...map(), 'box 0 0 320 568 fill black/70',
-    'group at 160,120 scale .75', '  show vippa/tail.png 190 92 turn 14', '  show vippa/body.png 160 98', '  show vippa/head.png 160 43',
-    ...['happy_eye_brows', 'nose', 'happy_mouth'].map((part) => `  show vippa/${part}.png 160 43`),
-    '  show vippa/eye.png 147.5 57', '  show vippa/eye.png 172.5 57',
-    'stretch box7.png 160 285 285 330',
-    ...Array.from({length: 42}, (_, i) => `show patstar.png ${60 + 40 * (i % 6)} ${165 + 40 * Math.floor(i / 6)} fade 70`),
-    'stretch box9.png 160 124 195 42', 'text "Level 24" 160 130 21 fill #935c3d',
-    'show yellow_strar.png 98 178 scale .7 turn -14', 'show yellow_strar.png 160 166 scale .7', 'show grey_star.png 222 178 scale .7 turn 14',
-    'stretch tutbox.png 160 274 240 86', 'show goal_ba.png 160 234 scale .8', 'text "You Win!" 160 238 17 edge #0d3b85 1',
-    ...['objecta@', 'objecte', 'egg'].flatMap((name, i) => [`show ${name}.png ${94 + 66 * i} 276`, `text "${[12, 20, 3][i]}" ${112 + 66 * i} 296 13 edge #8c003e 1`]),
-    'show green_button.png 160 352 scale 1.15', 'text "Next" 160 358 22 edge #015f04 1.6',
-    'show blue_button.png 102 404 scale .85', 'text "Share!" 102 408 15 edge #0d3b85 1.2',
-    'show green_button.png 218 404 scale .85', 'text "Replay" 218 408 15 edge #015f04 1.2', 'show x_button.png 294 130',
-  ];
-}
-
 // The figures that the game puts together. Places are counted from a part's lower left corner.
 function characters({pictures}) {
   const lines = [];
@@ -128,7 +111,7 @@ function characters({pictures}) {
 
 // [name, SVG] of each mock-up.
 export function mockups({painter}) {
-  return Object.entries({level, popup, map, characters}).map(([name, draw]) => {
+  return Object.entries({level, map, characters, ...popups(map)}).map(([name, draw]) => {
     painter.ids = 0;
     return [name, painter.svg(screen.width, screen.height, painter.draw(readTree(draw(painter.recipes).join('\n'), `mock-up ${name}`)))];
   });
