@@ -82,7 +82,7 @@ function store() {
   const panda = [['armback', 140, 104], ['armback', 180, 104], ['body', 160, 106], ['head', 160, 76], ['nose', 160, 82], ['happy_mouth', 160, 90]].map(([part, x, y]) => `show panda/${part}.png ${x} ${y}`);
   return ['box 0 0 320 568 fill #dcb996', ...Array.from({length: 9}, (_, i) => `show shop/brown_back_top.png ${18 + 36 * i} 84`), ...panda, 'show shop/desk.png 160 147',
     'show gemstore/curtains.png 80 23', 'show gemstore/curtains.png 240 23 flip x', 'text "Gem Store" 160 27 24 edge #6e1e1e 1.5', 'show shop/gemsbox.png 62 100 scale .8', 'show gemstore/Gem.png 34 100 scale .8',
-    'text "85" 66 104 12 font body fill #734b4b', 'show x_button.png 298 24 scale .9', 'show videoButton.png 275 100 scale .7', 'text "Free" 264 97 11 edge #854f30 1', 'text "gems" 264 107 11 edge #854f30 1', 'show gemouli.png 246 108 scale .5', ...rows,
+    'text "85" 66 104 12 font body fill #734b4b', 'show x_button.png 298 24 scale .9', 'show videoButton.png 275 100 scale .7', 'show gemouli.png 256 103 scale .7', 'text "FREE!" 277 105 8.4 edge black .7', ...rows,
     'show gemstore/bottomBanner.png 80 548', 'show gemstore/bottomBanner.png 240 548 flip x', 'text "No ads after any purchase!" 160 556 12 font body edge #731419 .6'];
 }
 
