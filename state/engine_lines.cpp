@@ -89,7 +89,7 @@ void SharedGameData::hearMeta(std::string line) {
     if (found != std::end(helpWords)) {
       auto value = HelpValue(found - helpWords);
       if (value == FUNNEL_START) semtFailCount = fails;
-      if (value == MOVE_ADD && isBalloonLevel(getCurrentLevel()))
+      if (value == MOVE_ADD && metaLevel == currentLevel && isBalloonLevel(metaLevel))
         fails = DatabaseHelper::getSingleton()->getFailsInARow();
       semtValues[value] = valueFor(fails, words);
       if (value == MOVE_ADD) semtMoveAddCopy = semtValues[value];

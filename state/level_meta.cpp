@@ -91,8 +91,11 @@ void SharedGameData::loadMeta(int level) {
 const LevelDefinition& SharedGameData::definitionOf(int level) {
   auto [found, isNew] = definitions.try_emplace(level);
   if (isNew) {
+    LoadedLevel& loaded = *this;
+    LoadedLevel before = std::move(loaded);
     loadMeta(level);
     found->second = read(levelMetaLines);
+    loaded = std::move(before);
   }
   return found->second;
 }

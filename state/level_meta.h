@@ -28,6 +28,19 @@ struct LevelMeta {
   int timeLimit = 0;                // seconds
 };
 
+// All that the lines of a level's definition leave behind when the level is loaded.
+struct LoadedLevel {
+  int metaLevel = 0;
+  std::vector<std::string> levelMetaLines;  // each begins with "meta"
+  int boardColumns = 0, boardRows = 0;
+  std::array<bool, 3> reskinFlags{};
+  int emt = 0;  // how much the engine helps; of the line that told it, the first value and the last
+  int emtFirst = 0, emtLast = 0;
+  std::array<int, 5> semtValues{};  // offset, funnel start, funnel end, moves added, begin
+  int semtFailCount = 0;            // the fails that chose them
+  int semtMoveAddCopy = 0;
+};
+
 // What the map asks of a level's definition: read once, until a patch changes it.
 struct LevelDefinition {
   std::array<float, 3> stars{};  // scores

@@ -43,7 +43,7 @@ enum EngineStatus {
   STATUS_COUNT
 };
 
-class SharedGameData : public Singleton<SharedGameData> {
+class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
  public:
   void init();
 
@@ -90,8 +90,10 @@ class SharedGameData : public Singleton<SharedGameData> {
   std::vector<BalloonLvData> getChestLevelsVector() { return chestLevels; }
   void resetChestScoresForLevel(int level);
 
-  // What definitions say (level_meta.cpp, level_goals.cpp). Those with a level load its lines first.
-  void resetAndInitMeta(int level);
+  // What definitions say (level_meta.cpp, level_goals.cpp). Those that are asked for a level by its number leave the
+  // loaded one as it is.
+  void resetAndInitMeta(int level);  // loads and parses
+  void loadMeta(int level);          // loads only
   void calculateStars();
   void parsek3Meta();
   int getStarsScore(int score);
@@ -159,7 +161,6 @@ class SharedGameData : public Singleton<SharedGameData> {
 
   Shared<int> currentLevel = 0;  // main, event or side level
   Shared<int> progressLevel = 0;
-  int metaLevel = 0;
   Shared<bool> soundAllergy = false, isFacebookLoginSuccesfull = false;
   int rateAskLevel = 0;
   bool isRatedAlgoStart = false;
@@ -170,13 +171,11 @@ class SharedGameData : public Singleton<SharedGameData> {
   GameScene* runningGameScene = nullptr;
   std::string currentSceneName;
   bool inputEnabled = false;
-  std::vector<std::string> levelMetaLines;
   Shared<int> currentScore = 0;
   std::array<float, 3> starScores{};
   std::array<bool, 3> levelExitFlags{};
   bool chestUnlock = false;
   stage::Size tileSize, defaultTileSize;
-  int boardColumns = 0, boardRows = 0;
   LevelMeta* levelMeta = &meta;
   bool quited = false;
   std::vector<int> starsPerLevel;
@@ -186,11 +185,7 @@ class SharedGameData : public Singleton<SharedGameData> {
   int totalFailsWorld = 0, totalFailsLevel = 0, an_totalFailsLevelParallel = 0;
   int winStreak = 0;
   int failColourPieces = 0;
-  int emt = 0;  // how much the engine helps
   int rtLD = 0;
-  std::array<int, 5> semtValues{};  // offset, funnel start, funnel end, moves added, begin
-  int semtFailCount = 0;            // the fails that chose them
-  int semtMoveAddCopy = 0, emtFirst = 0, emtLast = 0;
   std::array<int, STATUS_COUNT> engineStatus{};
   std::string dumpObjectText;
   int tipIndexIn = 0, tipIndexOut = 0;
@@ -200,7 +195,6 @@ class SharedGameData : public Singleton<SharedGameData> {
   bool nearMissLoss = false;
   int storeCloseCounter = 0, loseCloseCounter = 0;
   bool hasBoughtThisSession = false;
-  std::array<bool, 3> reskinFlags{};
   bool anHasSendUnique = false;
   std::vector<int> hardLevels, dependLevels;
   std::map<int, int> levelPatchVersions;  // level to version
@@ -211,7 +205,6 @@ class SharedGameData : public Singleton<SharedGameData> {
   static constexpr int mainLevels = 780;
   static const std::vector<int>& sideLevels();
 
-  void loadMeta(int level);
   const LevelDefinition& definitionOf(int level);
   void forgetDefinitions();
   std::vector<std::string> patchLines(int level);

@@ -1,0 +1,153 @@
+#include <sqlite3.h>
+
+#include <thread>
+
+#include "tests/state/player.h"
+
+using namespace stage;
+using Scores = std::vector<int>;
+
+namespace {
+
+struct Database : Player {
+  // What another program does to the file.
+  bool outside(const std::string& sql) {
+    sqlite3* file;
+    sqlite3_open((folder / "DataV2.db3").c_str(), &file);
+    bool done = sqlite3_exec(file, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK;
+    sqlite3_close(file);
+    return done;
+  }
+  void cloud(int level, Scores scores) {
+    above.social.tempProgressLevel = level;
+    above.social.tempParseLevels = scores;
+    database().dbReadyToOverwriteData = true;
+  }
+};
+
+TEST_F(Database, StartsWithTheFirstLevelOnce) {
+  EXPECT_EQ(game().getProgressLevel(), 0);
+  int calls = 0;
+  database().CreateDbV2([&] { ++calls; });
+  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(database().GetScoresFromDb(), Scores{0});
+  for (const char* table : {"UserDataV2", "Friends", "Score", "InvitableFriends", "InvitableSavedFriends"})
+    EXPECT_TRUE(outside("select * from " + std::string(table)));
+
+  database().InsertNewUserDataScoresV2(2, 0);
+  store::remove(key::CreateAppDatabase);  // as after a kill before the settings were written
+  store::flush();
+  restart();
+  start();
+  EXPECT_EQ(game().getProgressLevel(), 2);
+}
+
+TEST_F(Database, OldFilesGetTheTableOfSideLevels) {
+  start();
+  outside("drop table UserDataV2");
+  store::set(key::balloonTableMade, false);
+  database().CreateDbV2([] {});
+  database().InsertBalloonUserDataScores(101001, 70, 0, 0);
+  EXPECT_EQ(database().selectBalloonUserDataLevelX(101001), 70);
+  EXPECT_TRUE(store::get(key::balloonTableMade, false));
+}
+
+TEST_F(Database, ScoresRiseAndEachWonLevelUnlocksOne) {
+  start();
+  database().UpdateUserDataV2(1, 900);
+  database().UpdateUserDataV2(1, 800);
+  database().InsertNewUserDataScoresV2(2, 0);
+  EXPECT_EQ(game().getProgressLevel(), 2);
+  database().DeveloperMode(7);
+  EXPECT_EQ(database().GetScoresFromDb(), (Scores{10000, 20000, 30000, 40000, 50000, 10000, 0}));
+  EXPECT_EQ(game().getProgressLevel(), 7);
+  restart();
+  EXPECT_EQ(game().getCurrentLevel(), 7);
+}
+
+TEST_F(Database, SideLevelsCountPlaysAndWins) {
+  start();
+  constexpr long level = 103002;
+  struct {
+    int playsMode, winMode, plays, lastWin;
+  } steps[] = {{1, 0, 1, 0}, {1, 0, 2, 0}, {0, 1, 2, 3}, {1, 0, 3, 3}, {-1, -1, 0, 0}};
+  database().InsertBalloonUserDataScores(level, 0, 0, 0);
+  database().InsertBalloonUserDataScores(level, 5, 5, 5);  // there already
+  for (auto& step : steps) {
+    database().UpdateBalloonUserDataScores(level, 40, step.playsMode, step.winMode);
+    EXPECT_EQ(database().getPlaysForLevel(level), step.plays);
+    EXPECT_EQ(database().getLastWinForLevel(level), step.lastWin);
+  }
+  EXPECT_EQ(database().getAllBalloonsScores(), (std::map<std::string, std::string>{{"103002", "40"}}));
+}
+
+TEST_F(Database, AWonLevelWaitsForOthersToLeaveTheFile) {
+  start();
+  sqlite3* other;
+  sqlite3_open((folder / "DataV2.db3").c_str(), &other);
+  sqlite3_exec(other, "begin exclusive", nullptr, nullptr, nullptr);
+  std::thread leaves([&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    sqlite3_exec(other, "commit", nullptr, nullptr, nullptr);
+  });
+  database().UpdateUserDataV2(1, 900);
+  database().InsertNewUserDataScoresV2(2, 0);
+  leaves.join();
+  sqlite3_close(other);
+  EXPECT_EQ(database().GetScoresFromDb(), (Scores{900, 0}));
+}
+
+TEST_F(Database, TakesOverTheCloudsLevels) {
+  start();
+  struct {
+    int level;
+    Scores scores;
+    int progress, lockedFor, maps;
+  } cases[] = {{0, {5, 6}, 1, 0, 0}, {2, {}, 1, 0, 0}, {3, {500, 600, 0}, 3, 3, 1}};
+  for (auto& one : cases) {
+    cloud(one.level, one.scores);
+    database().overwriteLocalDataWithParseData(true);
+    EXPECT_EQ(game().getProgressLevel(), one.progress);
+    EXPECT_EQ(above.lockedFor, one.lockedFor);
+    EXPECT_EQ(above.maps, one.maps);
+  }
+  EXPECT_FALSE(database().dbReadyToOverwriteData);
+}
+
+TEST_F(Database, AFailedTakeoverLosesNothing) {
+  start();
+  database().DeveloperMode(4);
+  Scores before = database().GetScoresFromDb();
+  ASSERT_TRUE(
+      outside("create trigger full before insert on UserData when new.level = 3"
+              " begin select raise(abort, 'full'); end"));
+  cloud(5, {1, 2, 3, 4, 0});
+  database().overwriteLocalDataWithParseData(false);
+  EXPECT_EQ(database().GetScoresFromDb(), before);
+  EXPECT_TRUE(database().dbReadyToOverwriteData);
+  outside("drop trigger full");
+  database().overwriteLocalDataWithParseData(false);
+  EXPECT_EQ(game().getProgressLevel(), 5);
+}
+
+TEST_F(Database, TheCloudOpensAPortal) {
+  start();
+  above.ticketMode = true;
+  above.portal.portalStatusChangedCloud = true;
+  above.social.tempProgressLevel = 1;
+  store::set(key::isPortalLocked, true);
+  database().overwriteLocalDataWithParseData(false);
+  EXPECT_TRUE(above.portal.portalCloudUnlocked);
+  EXPECT_FALSE(store::get(key::isPortalLocked, true));
+}
+
+TEST_F(Database, ABrokenFileIsKeptAndTheGameGoesOn) {
+  std::string broken(5000, 'x');
+  files::write(folder / "DataV2.db3", broken);
+  store::set(key::CreateAppDatabase, true);
+  start();
+  EXPECT_EQ(game().getProgressLevel(), 1);
+  EXPECT_EQ(files::read(folder / "DataV2.db3.broken"), broken);
+}
+
+}  // namespace

@@ -1,0 +1,125 @@
+#include "tests/state/player.h"
+
+using namespace stage;
+
+namespace {
+
+constexpr long long day = 86400;
+
+struct GameState : Player {};
+
+TEST_F(GameState, TheFirstRunIsReportedOnce) {
+  store::set(key::totalFailsLevel, 7);
+  start();
+  EXPECT_EQ(above.events, std::vector<std::string>{"New_Install"});
+  EXPECT_EQ(game().totalFailsLevel, 0);
+  EXPECT_EQ(game().notificationAskLevel, 5);
+  store::set(key::isFirstRun, false);
+  store::flush();
+  restart();
+  start();
+  EXPECT_EQ(above.events.size(), 1u);
+}
+
+TEST_F(GameState, CountersSurviveARestart) {
+  start();
+  store::set(key::isFirstRun, false);
+  game().setMatchCounter(40);
+  game().totalFailsLevel = 3;
+  game().emt = 12;
+  game().rateAskLevel = 26;
+  game().savePersistantOnUserDefaults();
+  store::set(key::progressLevel, 40);  // the table of levels knows better
+  store::flush();
+  restart();
+  EXPECT_EQ(game().getMatchCounter(), 40);
+  EXPECT_EQ(game().totalFailsLevel, 3);
+  EXPECT_EQ(game().emt, 12);
+  EXPECT_EQ(game().rateAskLevel, 26);
+  EXPECT_EQ(game().getProgressLevel(), 1);
+}
+
+TEST_F(GameState, ImpossibleLevelsBecomeTheHighestUnlockedOne) {
+  start();
+  database().DeveloperMode(12);
+  struct {
+    int asked, got;
+  } cases[] = {{0, 12}, {-4, 12}, {1000000, 12}, {999999, 999999}, {5, 5}};
+  for (auto& one : cases) {
+    game().setcurrentLevel(one.asked);
+    EXPECT_EQ(game().getCurrentLevel(), one.got);
+    EXPECT_EQ(game().levelMeta->level, one.got);
+  }
+}
+
+TEST_F(GameState, DaysInARowAreCounted) {
+  start();
+  struct {
+    long long passed;
+    int days, updates;
+  } steps[] = {{0, 1, 1},           {day, 1, 1},      {1, 2, 2},       {2 * day, 3, 3},
+               {2 * day + 1, 1, 4}, {-9 * day, 1, 4}, {10 * day, 1, 4}};
+  for (auto& step : steps) {
+    game_clock::pass(step.passed);
+    game().checkPlayDate();
+    EXPECT_EQ(game().getDaysInRowCounter(), step.days);
+    EXPECT_EQ(above.achievementUpdates, step.updates);
+  }
+  store::set(key::dayPlayed, "99999999999999999999");
+  game().checkPlayDate();
+  EXPECT_EQ(game().getDaysInRowCounter(), 1);
+}
+
+TEST_F(GameState, HearsTheEnginesCounters) {
+  EXPECT_TRUE(game().hearEngine("dumpstatus stats movecur:3 score: match3:5,1\tundo:1 block # matchT:9"));
+  auto& status = game().engineStatus;
+  EXPECT_EQ(status[STATUS_MOVECUR], 3);
+  EXPECT_EQ(status[STATUS_MATCH3], 5);
+  EXPECT_EQ(status[STATUS_UNDO], 1);
+  EXPECT_EQ(status[STATUS_MATCHT], 0);
+
+  EXPECT_TRUE(game().hearEngine("dumpobj a:3,4 #:1,2"));
+  EXPECT_EQ(game().filterdumpObject(game().dumpObjectText), "a.3_4 g.1_2");
+  EXPECT_EQ(game().filterdumpObject("a:3"), "");
+  EXPECT_FALSE(game().hearEngine("ready 0"));
+}
+
+TEST(Helpers, SplitReplaceAndNumber) {
+  std::string pieces[3];
+  EXPECT_EQ(SharedGameData::split("a b ", " ", pieces, 3), 2);
+  EXPECT_EQ(SharedGameData::split("1 2 3 4 5", " ", pieces, 3), 2);
+  EXPECT_EQ(pieces[2], "3");
+
+  std::string text = "a.b.c";
+  EXPECT_FALSE(SharedGameData::replace(text, "x", "y"));
+  EXPECT_TRUE(SharedGameData::replaceAll(text, ".", ""));
+  EXPECT_EQ(text, "abc");
+
+  struct {
+    int n;
+    const char* text;
+  } ordinals[] = {{0, ""},      {1, "1st"},   {2, "2nd"},     {3, "3rd"},      {4, "4th"},
+                  {11, "11th"}, {21, "21st"}, {113, "113th"}, {1012, "1012th"}};
+  for (auto& one : ordinals) EXPECT_EQ(SharedGameData::numberTostring(one.n), one.text);
+}
+
+TEST_F(GameState, KnowsTheCalendar) {
+  EXPECT_EQ(SharedGameData::getTodaysDate(), "01/01/2026");
+  game_clock::pass(-1);
+  EXPECT_EQ(SharedGameData::getCurrentDate(), "31-12-2025");
+  EXPECT_EQ(SharedGameData::datesDifference(2026, 1, 1, 2025, 12, 31), 1);
+  EXPECT_EQ(SharedGameData::datesDifference(2024, 3, 1, 2024, 2, 28), 2);
+  EXPECT_TRUE(SharedGameData::checkDates("05/03/2026", "04/03/2026"));
+  EXPECT_FALSE(SharedGameData::checkDates("05/03/2026", "05/03/2026"));
+  EXPECT_FALSE(SharedGameData::checkDates("05/03/2026", "01/01/2027"));
+}
+
+TEST(Helpers, ScalesFitAndEmptyThingsKeepTheirSize) {
+  EXPECT_FLOAT_EQ(SharedGameData::scaleToFit({100, 50}, {80, 200}, {}), 0.8f);
+  EXPECT_FLOAT_EQ(SharedGameData::scaleToFit({100, 50}, {300, 40}, {}), 0.8f);
+  EXPECT_FLOAT_EQ(SharedGameData::scaleToFit({}, {300, 40}, {}), 1);
+  EXPECT_FLOAT_EQ(SharedGameData::scaleWithLineToFit(50, 200), 1);
+  EXPECT_FLOAT_EQ(SharedGameData::scaleWithLineToFit(0, 200), 1);
+}
+
+}  // namespace

@@ -1,0 +1,186 @@
+#include "state/configurations.h"
+#include "tests/state/player.h"
+
+using namespace stage;
+using Texts = std::vector<std::string>;
+
+namespace {
+
+struct Levels : Player {
+  Levels() { start(); }
+  LevelMeta& load(const std::string& lines) {
+    above.levels[5] = "init 8 7 4\n" + lines;
+    game().setcurrentLevel(5);
+    return *game().levelMeta;
+  }
+  void patch(int level, const std::string& lines) {
+    Configurations::getSingleton()->levelPatchTexts.push_back("0X" + std::to_string(level) + "X2_7_1_0~" + lines);
+    game().levelPatchTables.clear();
+    game().setCongigurationValues();
+  }
+};
+
+TEST_F(Levels, ShowTheirGoals) {
+  struct {
+    const char* lines;
+    int kind;
+    const char* mainIcon;
+    Texts icons;
+    std::vector<int> counts;
+  } cases[] = {
+      {"goal score 5000\ngoal moves 25", 1, "gamePlayIcons/stars.png", {"objectb.png"}, {5000}},
+      {"goal score 5000\ngoal moves 0\ngoal time 90", 6, "gamePlayIcons/stars.png", {"objectb.png"}, {5000}},
+      {"goal color 0 30\ngoal color 5 12", 3, "gamePlayIcons/unwrap.png", {"objecta.png", "objectf.png"}, {30, 12}},
+      {"goal order eb 10", 3, "gamePlayIcons/unwrap.png", {"objectb.png"}, {10}},
+      {"goal order c% 8", 4, "gamePlayIcons/popupsakkinc.png", {"object%.png"}, {8}},
+      {"goal order e_@ 8", 3, "gamePlayIcons/himalaya_snails.png", {"object_@.png"}, {8}},
+      {"goal order b 8", 3, "gamePlayIcons/unwrap.png", {"object.png"}, {8}},
+      {"goal order el 9", 2, "objectl.png", {"objectl.png"}, {9}},
+      {"goal order ela 9", 2, "gamePlayIcons/color_jellies.png", {"objectla.png"}, {9}},
+      {"goal order jam 60", 17, "choco.png", {"objectjam.png"}, {60}},
+      {"goal gold 4", 5, "objectk.png", {"objectk.png"}, {4}},
+      {"goal ghost -1", 7, "object#.png", {"object#.png"}, {-1}},
+      {"goal ghost 0", 0, nullptr, {}, {}},
+      {"supp pumpkin 6\nl1 pump 1,2 3,4", 9, "pump3.png", {"pump3.png"}, {6, 2}},
+      {"goal order eegg 10", 10, "objecteg.png", {"objecteg.png"}, {10}},
+      {"flags reskin 1\ngoal order eegg 10", 15, "robix_objective.png", {"robix_objective.png"}, {10}},
+      {"goal order etede 5", 13, "keysObjective.png", {"keysObjective.png"}, {5}},
+      {"goal order etede 5\nl1 tede,,3 1,1", 13, "objectiveCake.png", {"objectiveCake.png"}, {5}},
+      {"flags reskin 2\ngoal order etede 5", 16, "koufetta.png", {"objecttedr.png"}, {5}},
+      {"flags reskin 3\ngoal order etede 5", 19, "objectiveCake.png", {"objectiveCake.png"}, {5}},
+      {"goal order ebee 25\ngoal order ea 3",
+       18,
+       "gamePlayIcons/unwrap.png",
+       {"bee_objective.png", "objecta.png"},
+       {25, 3}},
+      {"goal order ebee 25\nl1 bee,,1 1,1", 18, "objectiveFireFly.png", {"objectiveFireFly.png"}, {25}},
+  };
+  for (auto& one : cases) {
+    SCOPED_TRACE(one.lines);
+    LevelMeta& meta = load(one.lines);
+    EXPECT_EQ(meta.goalKind, one.kind);
+    EXPECT_EQ(meta.objectiveIcons, one.icons);
+    EXPECT_EQ(meta.objectiveCounts, one.counts);
+    if (one.kind) {
+      EXPECT_EQ(meta.mainIcon, one.mainIcon);
+    }
+    EXPECT_EQ(meta.goalMode, one.kind == 6 ? 2 : 0);
+  }
+  EXPECT_EQ(load("boss 4 20 3").bossValues, (std::array{4, 20, 3, 1, 1}));
+}
+
+TEST_F(Levels, GiveStars) {
+  load("star2 1\ngoal score 5000\nstar2 4000");
+  std::pair<int, int> cases[] = {{999, 0}, {1000, 1}, {3999, 1}, {4000, 2}, {5000, 3}};
+  for (auto [score, stars] : cases) EXPECT_EQ(game().getStarsScore(score), stars);
+}
+
+TEST_F(Levels, HelpMoreTheMoreOftenTheyWereLost) {
+  std::pair<int, int> cases[] = {{0, -10}, {2, 5}, {9, 20}};
+  for (auto [fails, moves] : cases) {
+    game().totalFailsLevel = fails;
+    load("semtmoveadd -10 -8 5 20\nsemt 1 2 3\nflags size 6 9");
+    EXPECT_EQ(game().semtValues[3], moves);
+    EXPECT_EQ(game().emt, std::min(fails, 2) + 1);
+  }
+  EXPECT_EQ(game().boardColumns, 6);
+  EXPECT_EQ(game().boardRows, 9);
+}
+
+TEST_F(Levels, AnswerTheMapWithoutBeingLoaded) {
+  load("goal gold 4");
+  auto before = game().levelMetaLines;
+  above.levels[101002] =
+      "init 3 3 4\nflags chest_type 3\nflags noplay 1\nflags hard 1\n"
+      "flags reward hammer:1 crystals:20\nflags depend 2 main:29 main:29-1";
+  above.levels[7] = "flags noplay 1x";
+  EXPECT_EQ(game().getChestType(101002), 3);
+  EXPECT_TRUE(game().getIsLevelHiden(101002));
+  EXPECT_FALSE(game().getIsLevelHiden(7));
+  EXPECT_EQ(game().getChestType(7), 1);
+  EXPECT_EQ(game().getLevelRewards(101002), (std::map<std::string, std::string>{{"hammer", "1"}, {"crystals", "20"}}));
+  EXPECT_EQ(game().findParentdependLevel(101002), 29);
+  EXPECT_EQ(game().metaLevel, 5);
+  EXPECT_EQ(game().levelMetaLines, before);
+  EXPECT_EQ(game().boardColumns, 8);
+}
+
+TEST_F(Levels, SideLevelsWaitForWhatTheyDependOn) {
+  above.levels[101001] = "flags depend 0 main:2";
+  above.levels[101002] = "flags depend 2 main:2 main:2-1 main:3";
+  above.levels[101003] = "flags depend 0 main:2-1 main:9-9";
+  above.levels[102001] = "flags hard 1";
+  game().updateStarsVector();
+  EXPECT_EQ(game().getInternalNumberOfLevel("main:2-1"), 101001);
+  EXPECT_EQ(game().getInternalNumberOfLevel("quest4:3"), 40003);
+  EXPECT_EQ(game().getInternalNumberOfLevel("main:9-9"), -1);
+  EXPECT_TRUE(game().checkHasDepent(101001) && game().checkIsHard(102001) && !game().checkIsHard(101001));
+
+  auto open = [&] {
+    std::string open;
+    for (int level : {101001, 101002, 101003, 102001}) open += game().okToUnlockLevel(level) ? "1" : "0";
+    return open;
+  };
+  EXPECT_EQ(open(), "0000");
+  database().DeveloperMode(3);  // level 2 is won
+  EXPECT_EQ(open(), "1000");
+  database().InsertBalloonUserDataScores(101001, 0, 0, 0);
+  EXPECT_EQ(open(), "1000");
+  database().UpdateBalloonUserDataScores(101001, 50, 0, 1);
+  EXPECT_EQ(open(), "1100");
+  database().InsertBalloonUserDataScores(102001, 50, 0, 0);
+  game().resetChestScoresForLevel(101002);
+  EXPECT_EQ(open(), "1000");
+  EXPECT_EQ(database().selectBalloonUserDataLevelX(102001), 50);
+}
+
+TEST_F(Levels, StarsOfAllPlayedLevelsAreCounted) {
+  above.levels[1] = above.levels[2] = "goal score 10000";
+  above.levels[3] = "goal score 90000";
+  above.levels[4] = "goal score 10";
+  game().updateStarsVector();
+  database().DeveloperMode(4);
+  game().updateStarsVector();
+  EXPECT_EQ(game().starsPerLevel, (std::vector{3, 3, 1, 0}));
+  EXPECT_EQ(game().getStarsCounter(), 2);
+}
+
+TEST_F(Levels, AreNumberedForAnalytics) {
+  std::pair<int, int> cases[] = {{780, 780},     {29999, 29999}, {30001, 21001},  {39999, 30999},  {40000, 40000},
+                                 {40001, 22001}, {50001, 23001}, {101000, 74000}, {101001, 30011}, {171003, 30713}};
+  for (auto [level, number] : cases) EXPECT_EQ(game().convertLevelFormat(level), number);
+  EXPECT_TRUE(game().isBalloonLevel(101001));
+  above.event = 3;
+  EXPECT_EQ(game().convertLevelFormat(101001), 74001);
+  EXPECT_FALSE(game().isBalloonLevel(101001));
+  EXPECT_EQ(game().getLevelFromInternalUsingLastDigits(101003, 3), 3);
+}
+
+TEST_F(Levels, ArePatched) {
+  load("star1 800\ngoal gold 4\nsemt 1 1");
+  EXPECT_FALSE(game().getIsLevelHiden(5));
+  patch(5, "star1 900\nsemt 7 7\ngoal ghost 3\nflags noplay 1\nsemtbegin 4\n");
+  game().setcurrentLevel(5);
+  EXPECT_EQ(game().levelMetaLines, (Texts{"meta init 8 7 4", "meta star1 900", "meta goal gold 4", "semt 7 7",
+                                          "meta goal ghost 3", "meta flags noplay 1", "meta semtbegin 4"}));
+  EXPECT_EQ(game().emt, 7);
+  EXPECT_EQ(game().semtValues[4], 4);
+  EXPECT_EQ(game().levelMeta->objectiveIcons, (Texts{"objectk.png", "object#.png"}));
+  EXPECT_TRUE(game().getIsLevelHiden(5));
+}
+
+TEST_F(Levels, RememberWhetherAPatchCameAfterALoss) {
+  database().DeveloperMode(15);
+  struct {
+    int level, fails, version;
+    const char* single;
+  } steps[] = {{15, 0, 2, "T"}, {15, 2, 2, "T"}, {14, 2, 9, "T"}, {15, 2, 3, "F"}, {15, 2, 3, "T"}};
+  for (auto& step : steps) {
+    game().totalFailsLevel = step.fails;
+    game().setPatchVersionForLevel(step.level, step.version);
+    EXPECT_EQ(game().isSinglePatch(15), step.single);
+  }
+  EXPECT_EQ(store::get(key::LevelSinglePatch, 0), 3);
+}
+
+}  // namespace

@@ -1,0 +1,63 @@
+#include "tests/state/player.h"
+
+using namespace stage;
+
+namespace {
+
+struct Mailbox : Player {
+  static Messagerequestscell message(std::string name, const char* type, bool received, std::string from = "friend") {
+    return {name, "me.png", from, type, "id <&> \"'", received};
+  }
+  void deliver(std::vector<Messagerequestscell> messages) {
+    std::vector<Messagerequestscell*> records;
+    for (auto& message : messages) records.push_back(&message);
+    SharedGameData::insertMessagerequestscell(records);
+  }
+  std::string names() {
+    std::string names;
+    for (auto* message : SharedGameData::readMessagerequestscell()) {
+      names += message->name;
+      delete message;
+    }
+    return names;
+  }
+};
+
+TEST_F(Mailbox, NewMessagesGoInFront) {
+  EXPECT_EQ(names(), "");
+  EXPECT_FALSE(files::exists(folder / "requests.plist"));
+  deliver({message("a", request_kind::life, true), message("b", request_kind::key, false)});
+  deliver({message("c", request_kind::life, true, "tin")});
+  EXPECT_EQ(names(), "cab");
+  SharedGameData::filterMessageRequestFileLogOut();
+  EXPECT_EQ(names(), "c");
+  auto left = SharedGameData::readMessagerequestscell();
+  EXPECT_EQ(left[0]->objectid, "id <&> \"'");
+  EXPECT_TRUE(left[0]->isreceived);
+  delete left[0];
+}
+
+TEST_F(Mailbox, LifeGiftsFillTheRoomThatThereIs) {
+  deliver({message("a", request_kind::life, true), message("b", request_kind::key, true),
+           message("c", request_kind::life, true), message("d", request_kind::life, false),
+           message("e", request_kind::life, true), message("f", "torvellanglimmertrove:lifetime", true)});
+  EXPECT_EQ(SharedGameData::getLivesOfMailbox(), 3);
+  above.lives = 3;
+  SharedGameData::useLivesOfMailbox();
+  EXPECT_EQ(above.lives, 5);
+  EXPECT_EQ(names(), "bdef");
+  SharedGameData::useLivesOfMailbox();
+  EXPECT_EQ(names(), "bdef");
+}
+
+TEST_F(Mailbox, WhatCannotBeReadIsKept) {
+  files::write(folder / "requests.plist", "<plist><dict><key>requests");
+  deliver({message("a", request_kind::life, true)});
+  EXPECT_EQ(names(), "a");
+  EXPECT_EQ(files::read(folder / "requests.plist.broken"), "<plist><dict><key>requests");
+
+  files::writeList(folder / "requests.plist", Dict{{"requests", Array{std::string("?"), Dict{{"name", true}}}}});
+  EXPECT_EQ(names(), "");
+}
+
+}  // namespace
