@@ -106,6 +106,10 @@ void glogic::checkteddybearat(int cell, frag time) {
       int points = handleorder('e' + kind, 1, c, free, true);
       if (std::exchange(first, false)) points += handleorder('f' + kind, 1, c, free, true);
       addscore(c, points, 0, free);
+      part.ic4 = 0;
+      part.sprite4 = 0;
+      part.cnt4 = 0;
+      makeprop(c);
     }
     if (part.ic1 == "dama"_ic) {
       if (!simdepth) queue(removal(*this, part.sprite1, c, part.hittime, "dama"));
@@ -115,10 +119,6 @@ void glogic::checkteddybearat(int cell, frag time) {
       makeprop(c);
     }
   }
-  crec[anchor].ic4 = 0;
-  crec[anchor].sprite4 = 0;
-  crec[anchor].cnt4 = 0;
-  makeprop(anchor);
 }
 
 void glogic::handleretsinas() {

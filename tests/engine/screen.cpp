@@ -60,7 +60,10 @@ void Screen::play() {
     if (event.words[0] == "away" && event.words.size() > 7) show(std::stoi(event.words[1]), event.words[7]);
     if (event.words[0] == "hocus" && event.words.size() > 11) show(std::stoi(event.words[1]), event.words[11]);
   }
-  std::stable_sort(waiting.begin(), waiting.end(), [](const Event& a, const Event& b) { return a.end < b.end; });
+  // What began last shows last, also when it is played backwards.
+  auto moment = [](const Event& event) { return event.backwards ? event.end : event.start; };
+  std::stable_sort(waiting.begin(), waiting.end(),
+                   [&](const Event& a, const Event& b) { return moment(a) < moment(b); });
   for (const Event& event : waiting) apply(event);
   waiting.clear();
 }
@@ -96,7 +99,9 @@ std::string Screen::difference() const {
     };
     for (const layerwords& layer : layers) {
       const cellrec& cell = g.crec[c];
-      expect(cell.*layer.sprite, charsz(ic2vantorel(cell.*layer.code), cell.*layer.count));
+      ic code = cell.*layer.code;
+      if (&layer == &layers[1] && first(code) == 'h') code = 'h';  // honey looks the same whatever it covers
+      expect(cell.*layer.sprite, charsz(ic2vantorel(code), cell.*layer.count));
     }
     for (int id : g.crec[c].cornersprite) expect(id, "");
     for (int id : g.clay[c].decosprite) expect(id, "");
