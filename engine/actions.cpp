@@ -137,7 +137,7 @@ void performhoney(glogic& g, const action& spread) {
   if (target.matched || g.crec[spread.from].matched) return;
   if (target.sprite2) {
     outputq gone = g.makerecord(target.sprite2, 1, g.settings.explode, -1, spread.cell, 'A', 0);
-    gone.text = charsz(target.ic2, target.cnt2);
+    gone.text = papersz(target.ic2, target.cnt2);
     g.queue(gone);
   }
   target.ic2 = withfirst(target.ic2, 'h');

@@ -105,6 +105,7 @@ ic ic2vantorel(ic code);      // the name under which the scene knows a piece
 std::string floatsz(frag value);                 // "1.5", "-0.25", "2"
 std::string letters(ic code);                    // the characters alone
 std::string charsz(ic code, iccount count = 0);  // "tede,2,2"
+std::string papersz(ic code, iccount count);     // the same for layer 2: honey looks alike whatever it covers
 
 // printf for %d, %s, %c, %f and %%, with the point of the C locale whatever the process uses. %c of 0 writes nothing.
 std::string compose(const char* format, ...) __attribute__((format(printf, 1, 2)));

@@ -170,11 +170,14 @@ class explosion {
     made.semi = start;
     return made;
   }
-  void showremoval(int sprite, const std::string& oldtext, const char* sound, frag start) {
+  // `at` is the cell in which the piece stands; undo brings it back there.
+  void showremoval(int sprite, const std::string& oldtext, const char* sound, frag start, int at = -1) {
     if (g.simdepth || !sprite) return;
     // No away line exists for plain hits and for those of a rolling piece.
     bool lettered = kind && kind != 'r';
-    g.queue(record(sprite, lettered ? kind : 'A', 0, oldtext, sound, start));
+    outputq gone = record(sprite, lettered ? kind : 'A', 0, oldtext, sound, start);
+    if (at >= 0) gone.cell2 = at;
+    g.queue(gone);
   }
   void showchange(int sprite, piece was, piece now, const char* sound, frag start, char letter = 0) {
     if (g.simdepth || !sprite) return;
@@ -267,7 +270,7 @@ class explosion {
       g.makeprop(anchor);
       return false;
     }
-    showremoval(cookie.sprite1, charsz(was.code, was.count), "destcookie", s.t);
+    showremoval(cookie.sprite1, charsz(was.code, was.count), "destcookie", s.t, anchor);
     g.checkcookieat(anchor);
     cookie.sprite1 = 0;
     cookie.ic1 = 0;
@@ -508,7 +511,7 @@ class explosion {
                           meteor                ? 'H'
                           : kind && kind != 'r' ? kind
                                                 : 'A',
-                          0, meteor ? "" : charsz(before.ic1, before.cnt1), meteor ? nullptr : sound, c.hittime);
+                          0, charsz(before.ic1, before.cnt1), meteor ? nullptr : sound, c.hittime);
     gone.flags = slot;
     g.queue(gone);
   }

@@ -499,7 +499,10 @@ int glogic::happen_fallingyesforsure() {
     makeprop(c);
   }
   matrpending = 0;
+  // Pieces that were only pushed come to rest before anything else moves them.
+  const bool pushed = !animtree.empty() && !simdepth;
   procanim();
+  if (pushed) closestep();
   return result;
 }
 

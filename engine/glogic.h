@@ -380,6 +380,7 @@ class glogic : public gstate {
   // Where a sound of the cell comes from: -256 left or top, 256 right or bottom, the middle without a cell.
   point balance(int cell) const;
   int happen_syncreal(int value);  // closes the step
+  void closestep();                // the same, without using up the tick's budget
   void processoutputq(bool reverse);
   void cleartemp();
   ordered<outputq> outq;
@@ -406,7 +407,8 @@ class glogic : public gstate {
   int undo = 0;                    // steps taken back in this level
 
   // ---- timeline.cpp: motions of a falling pass
-  void procanim();
+  void procanim();                    // at the end of a falling pass
+  void sendmotions();                 // queues the motions that wait; at the end of every step
   void addanimation(animation made);  // numbers it
   void stopitdammit(int cell, frag t);
   void setui(frag a, frag b, frag c, frag d);

@@ -55,6 +55,13 @@ void doquantize(ordered<soundinfo>& sounds, frag window) {
   }
 }
 
+// A piece text under the name by which the scene knows the piece: it makes the piece again from it when a step is
+// undone.
+std::string shown(const std::string& text) {
+  piece p = str2piece(text);
+  return charsz(ic2vantorel(p.code), p.count);
+}
+
 // The letter of an "away" line for the ways in which a piece is hit; 0 for records of other kinds.
 char awayletter(int kind) {
   if (kind == hit::right || kind == hit::left) return '-';
@@ -142,12 +149,12 @@ class recordwriter {
     if (!r.sufnum && r.suftext.empty()) return "";
     return compose(" %d %s", r.sufnum, r.suftext.empty() ? "." : r.suftext.c_str());
   }
-  std::string textorpoint() const { return r.text.empty() ? " ." : " " + r.text; }
+  std::string textorpoint() const { return r.text.empty() ? " ." : " " + shown(r.text); }
 
   void away(char letter, bool flagged, bool twocells) {
     if (!r.id1) return;
     if (flagged) sound(r.sound, twocells);
-    std::string event = compose("away %d ", r.id1) + to() + compose(" %c ", letter) + from() + " " + r.text;
+    std::string event = compose("away %d ", r.id1) + to() + compose(" %c ", letter) + from() + " " + shown(r.text);
     line(flagged ? event + compose(" %d", r.flags) : event);
   }
 
@@ -192,10 +199,6 @@ class recordwriter {
 
   void transform() {
     sound(r.sound, false);
-    auto shown = [](const std::string& text) {
-      piece p = str2piece(text);
-      return charsz(ic2vantorel(p.code), p.count);
-    };
     line(compose("transform %d %s %s ", r.id1, shown(r.shorttext).c_str(), shown(r.text).c_str()) + to() +
          compose(" %f %f %c", real(r.x), real(r.y), r.subkind));
   }
@@ -276,9 +279,16 @@ void glogic::queuesound(const char* name, frag start, int cell, int id1) {
 
 // The record sorts behind everything of its step and before everything of the next.
 int glogic::happen_syncreal(int value) {
+  sendmotions();
   ++syncid;
   queue(makerecord(0, value, 0, -1, -1, 'Z', 0));
   return ++syncid;
+}
+
+void glogic::closestep() {
+  const int before = syncid;
+  happen_syncreal(-16);
+  syncstart += syncid - before;
 }
 
 void glogic::processoutputq(bool reverse) {

@@ -245,6 +245,8 @@ std::string charsz(ic code, iccount count) {
   return text;
 }
 
+std::string papersz(ic code, iccount count) { return first(code) == 'h' ? "h" : charsz(code, count); }
+
 static std::string composev(const char* format, va_list words) {
   std::string out;
   char number[400];

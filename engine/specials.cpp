@@ -437,7 +437,7 @@ void glogic::passthejam(int to, int from, frag t) {
   } else {
     if (cell.sprite2) {
       outputq record = makerecord(cell.sprite2, 1, cell.hitdur, -1, target, 'A', 0);
-      record.text = charsz(cell.ic2, cell.cnt2);
+      record.text = papersz(cell.ic2, cell.cnt2);
       record.semi = t;
       record.extra = cell.hitparam;
       queue(std::move(record));

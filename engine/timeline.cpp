@@ -104,13 +104,16 @@ void glogic::addanimation(animation made) {
 }
 
 void glogic::procanim() {
+  const bool moved = !animtree.empty();
+  sendmotions();
+  if (!moved || simdepth) return;
+  for (cellrec& cell : crec) cell.hittime = cell.hitlast = cell.hitend = 0;
+}
+
+void glogic::sendmotions() {
   animend = 0;
+  if (simdepth) animtree.clear();
   if (animtree.empty()) return;
-  if (simdepth) {
-    animtree.clear();
-    animid = 0;
-    return;
-  }
   twerk(*this);
   for (auto i = animtree.begin(); i != animtree.end(); ++i) {
     animation& a = animtree.at(i);
@@ -169,7 +172,6 @@ void glogic::procanim() {
     gone = p.startout;
   }
   animid = 0;
-  for (cellrec& cell : crec) cell.hittime = cell.hitlast = cell.hitend = 0;
 }
 
 // Blocks a cell through which a piece would circle for ever; the block goes away at the end of the pass.

@@ -48,7 +48,8 @@ bool takesgrapple(const glogic& g, int a, int b) {
   return (fixed(ca) && fixed(cb)) || held(ca) || held(cb);
 }
 
-bool takespaint(const cellrec& c) { return c.ic3 != "ice"_ic && c.prop; }
+// The brush takes its colour from the first piece and gives it to the pieces like the second.
+bool takespaint(const cellrec& c) { return c.ic3 != "ice"_ic && c.prop & 0xff; }
 
 void deselect(glogic& g, int from = 0, bool sound = false) {
   for (int i = from; i < int(g.actcells.size()); ++i) {
@@ -194,9 +195,8 @@ void usetool(glogic& g, int cell) {
       if (takespaint(c)) choosefirst(g, cell, "paintbrush0", paintbrush2);
       return;
     case paintbrush2: {
-      const uint32_t colour = c.prop & 0xff;
-      if (g.toolcell < 0 || cell == g.toolcell || !takespaint(c) || !colour ||
-          colour == (g.crec[g.toolcell].prop & 0xff))
+      const cellrec* brush = g.toolcell < 0 ? nullptr : &g.crec[g.toolcell];
+      if (!brush || !takespaint(*brush) || !takespaint(c) || !((brush->prop ^ c.prop) & 0xff))
         return g.abortpowerup(cell);
       return choosesecond(g, cell, "paintbrush1");
     }
