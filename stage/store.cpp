@@ -1,11 +1,19 @@
 #include "stage/store.h"
 
 #include <mutex>
+#include <vector>
 
 #include "stage/files.h"
 
 namespace stage::store {
+
+struct Together::Earlier {  // the values before, nothing for an absent one
+  std::map<std::string, std::optional<Value>, std::less<>> values;
+};
+
 namespace {
+
+thread_local Together::Earlier* together = nullptr;
 
 class Settings {
  public:
@@ -22,6 +30,7 @@ class Settings {
     std::lock_guard lock(guard);
     load();
     auto found = values.find(key);
+    remember(key, found);
     if (found == values.end()) {
       values.emplace(key, std::move(value));
     } else if (found->second != value) {
@@ -37,21 +46,39 @@ class Settings {
     load();
     auto found = values.find(key);
     if (found == values.end()) return;
+    remember(key, found);
     values.erase(found);
     changed = true;
   }
 
   // Nobody who reads or sets a value waits for the disk.
   void flush() {
+    if (together) return;
     std::lock_guard order(flushing);
     std::unique_lock lock(guard);
     if (!changed) return;
-    Value snapshot = values;
+    Dict snapshot = values;
+    for (auto* earlier : unfinished) {
+      for (auto& [key, value] : earlier->values) {
+        value ? void(snapshot[key] = *value) : void(snapshot.erase(key));
+      }
+    }
     changed = false;
     lock.unlock();
     if (files::writeList(file, snapshot)) return;
     lock.lock();
     changed = true;
+  }
+
+  void begin(Together::Earlier* earlier) {
+    std::lock_guard lock(guard);
+    unfinished.push_back(earlier);
+  }
+
+  void end(Together::Earlier* earlier) {
+    std::lock_guard lock(guard);
+    std::erase(unfinished, earlier);
+    if (!earlier->values.empty()) changed = true;
   }
 
   void open(const std::string& other) {
@@ -76,10 +103,17 @@ class Settings {
     }
   }
 
+  void remember(std::string_view key, Dict::iterator found) {
+    if (!together) return;
+    together->values.try_emplace(std::string(key),
+                                 found == values.end() ? std::nullopt : std::optional<Value>(found->second));
+  }
+
   std::mutex flushing, guard;
   std::string file;
   Dict values;
   bool loaded = false, changed = false;
+  std::vector<Together::Earlier*> unfinished;
 };
 
 Settings& settings() {
@@ -101,5 +135,18 @@ void set(std::string_view key, const std::string& value) { settings().set(key, v
 void remove(std::string_view key) { settings().remove(key); }
 void flush() { settings().flush(); }
 void open(const std::string& file) { settings().open(file); }
+
+Together::Together() {
+  if (together) return;
+  earlier = std::make_unique<Earlier>();
+  settings().begin(together = earlier.get());
+}
+
+Together::~Together() {
+  if (!earlier) return;
+  together = nullptr;
+  settings().end(earlier.get());
+  flush();
+}
 
 }  // namespace stage::store

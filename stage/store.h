@@ -1,6 +1,7 @@
 // The key-value store of small settings. All of it may be called from any thread.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -17,5 +18,20 @@ void set(std::string_view key, const std::string& value);
 void remove(std::string_view key);
 void flush();                        // what was set is there at the next start
 void open(const std::string& file);  // for tests: start anew from this file, or from the usual one when empty
+
+// What this thread sets and removes during its life reaches the disk as a whole at its end, whoever flushes meanwhile:
+// after a crash all of it is there, or nothing. One within another belongs to the outer one.
+class Together {
+ public:
+  Together();
+  ~Together();
+  Together(const Together&) = delete;
+  Together& operator=(const Together&) = delete;
+
+  struct Earlier;
+
+ private:
+  std::unique_ptr<Earlier> earlier;
+};
 
 }  // namespace stage::store

@@ -94,6 +94,7 @@ constexpr const char* allRanksUnDate = "allRanksUnDate";  // also with 0 to 4 be
 constexpr const char* isFirstTimeBuy = "isFirstTimeBuy";
 constexpr const char* isLobbyOffer = "isLobbyOffer";
 constexpr const char* productPurchasedButNotConsumed = "productPurchasedButNotConsumed";
+constexpr const char* purchasesToGrant = "purchasesToGrant";  // keys of products, each ended by a line feed
 constexpr const char* InterVideoWatched = "InterVideoWatched";
 constexpr const char* allowMovesRewardVideo = "allowMovesRewardVideo";  // + level
 

@@ -1,0 +1,37 @@
+// What the economy calls of the rooms above it, besides what the game state does. Each of them defines its functions,
+// under the name that the thing has there; nothing_above.cpp answers for those that are not part of the program.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "stage/node.h"
+
+namespace above {
+
+// Application
+std::string englishText(int id);
+
+// Board
+int getObjectsLeft();             // of the running level
+void aboutToLosePlus(int moves);  // a level that ran out of moves goes on
+
+// Popups
+std::vector<stage::Node*> popupStack();  // bottom first
+void ShowPopUp(int id);                  // on the running scene
+void reloadPopUps();
+void closePopUp();                  // the top one
+void purchaseSuccesfull(int kind);  // tells the player: 0 gems, 1 and builds the map anew, 2 an offer
+void purchaseFailed();
+void purchaseFailedAlreadyOwn();
+
+// Platform
+int getDaysFromInstall();
+void requestProductsJNI();
+void buyProduct(const std::string& storeId);
+bool isRewardVideoReady();
+bool isPlacementCappedReached(const std::string& placement);
+void showRewardVideo(const std::string& placement);
+void showInterstitial();
+
+}  // namespace above

@@ -1,0 +1,275 @@
+#include "economy/inventory.h"
+
+#include <algorithm>
+#include <climits>
+#include <iterator>
+
+#include "economy/above.h"
+#include "economy/popup_id.h"
+#include "stage/label.h"
+#include "stage/log.h"
+#include "stage/store.h"
+#include "state/above.h"
+#include "state/configurations.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+// All that tells one booster from another.
+struct Booster {
+  ItemType item;
+  Shared<int> BoosterManager::*count;
+  const char *countKey, *unlockKey;
+  int unlockLevel;
+  configurationKeysIndex price, pack;
+  int name, description;  // texts
+  bool BoosterManager::*selected = nullptr;
+};
+constexpr Booster boosters[] = {
+    {ITEM_STRIPE, &BoosterManager::stripeCount, key::NumStripes, key::isStripeUnlocked, 4, CONF_STRIPE_PRICE,
+     CONF_STRIPE_NUM, 168, 165, &BoosterManager::stripeSelected},
+    {ITEM_BOMB, &BoosterManager::bombCount, key::NumBombs, key::isBombUnlocked, 7, CONF_BOMB_PRICE, CONF_BOMB_NUM, 169,
+     166, &BoosterManager::bombSelected},
+    {ITEM_COLORBOMB, &BoosterManager::colorbombCount, key::NumColorBombs, key::isColorbombUnlocked, 18,
+     CONF_COLORBOMB_PRICE, CONF_COLORBOMB_NUM, 170, 167, &BoosterManager::colorbombSelected},
+    {ITEM_MINEBUG, &BoosterManager::minebugCount, key::NumMinebug, key::isMineBugUnlocked, 10, CONF_MINEBUG_PRICE,
+     CONF_MINEBUG_NUM, 158, 146},
+    {ITEM_KIND, &BoosterManager::kindCount, key::NumKind, key::isKindUnlocked, 26, CONF_KIND_PRICE, CONF_KIND_NUM, 159,
+     147},
+    {ITEM_UNDO, &BoosterManager::undoCount, key::NumUndo, key::isUndoUnlocked, 13, CONF_UNDO_PRICE, CONF_UNDO_NUM, 163,
+     151},
+    {ITEM_ROW, &BoosterManager::rowCount, key::NumRow, key::isRowUnlocked, 16, CONF_ROW_PRICE, CONF_ROW_NUM, 160, 148},
+    {ITEM_GRAPPLE, &BoosterManager::grappleCount, key::NumGrapple, key::isGrappleUnlocked, 23, CONF_GRAPPLE_PRICE,
+     CONF_GRAPPLE_NUM, 161, 149},
+    {ITEM_COLUMN, &BoosterManager::columnCount, key::NumColumn, key::isColumnUnlocked, 20, CONF_COLUMN_PRICE,
+     CONF_COLUMN_NUM, 162, 150},
+};
+
+// The other items that have a name: a text, or one that is the same in every language.
+struct Name {
+  ItemType item;
+  const char* plain;
+  int text;
+};
+constexpr Name names[] = {
+    {ITEM_NO_PRIZE, "loser", 0},
+    {ITEM_GEMS, "Gems", 0},
+    {ITEM_LIVES, "lives", 0},
+    {ITEM_EXTRA_LIFE_SLOT, "", 423},
+    {ITEM_UNLOCK_EPISODE, "Unlock Episode", 0},
+    {ITEM_EXTRA_LIFE, "", 164},
+    {ITEM_UNLIMITED_LIVES, "", 418},
+    {ITEM_EXTRA_MOVES, "", 424},
+    {ITEM_SPIN_AGAIN, "spin again", 0},
+    {ITEM_PLUS3_STRIPE, "plus3 stripe", 0},
+    {ITEM_PLUS3_BOMB, "plus3 bomb", 0},
+    {ITEM_PLUS3_COLORBOMB, "plus3 colorbomb", 0},
+    {ITEM_UNLOCK_EPISODE_PENDING, "Unlock Episode", 0},
+};
+
+constexpr int firstGems = 20;
+
+template <class Table>
+auto* rowOf(const Table& table, int itemType) {
+  auto* row = std::find_if(std::begin(table), std::end(table), [&](auto& row) { return row.item == itemType; });
+  return row == std::end(table) ? nullptr : row;
+}
+
+int sum(int a, int b) { return int(std::clamp<long long>((long long)a + b, INT_MIN, INT_MAX)); }
+
+std::string name(int itemType, std::string (*text)(int)) {
+  if (auto* booster = rowOf(boosters, itemType)) return text(booster->name);
+  auto* other = rowOf(names, itemType);
+  if (!other) return "";
+  return other->text ? text(other->text) : other->plain;
+}
+
+void reportGemsGot(int amount, const std::string& reason) {
+  // The level belongs to the stage thread.
+  if (!onStageThread()) return post([=] { reportGemsGot(amount, reason); });
+  auto& game = *SharedGameData::getSingleton();
+  above::sendEvent("Coins_Got", {{"Level", std::to_string(game.getCurrentLevel())},
+                                 {"Objects_Left", std::to_string(above::getObjectsLeft())},
+                                 {"Times_Played", std::to_string(game.totalFailsLevel)},
+                                 {"Amount", std::to_string(amount)},
+                                 {"Reason", reason},
+                                 {"Days", std::to_string(above::getDaysFromInstall())},
+                                 {"Patch", game.getBuildPatchVersion()}});
+}
+
+// The store's line about advertisements turns into thanks at the first purchase.
+void thankInGemStore() {
+  if (store::get(key::isFirstTimeBuy, false)) return;
+  for (Node* popup : above::popupStack()) {
+    if (popup->tag != GEM_STORE) continue;
+    Node* frame = popup->child(2);
+    if (auto* line = frame ? frame->child<Label>("noAdsLabel") : nullptr) line->setText(above::localisedText(417));
+    return;
+  }
+}
+
+}  // namespace
+
+void BoosterManager::init() {
+  if (store::get(key::isFirstRun, true)) {
+    gems = firstGems;
+    saveToLocalDatabase();
+    resetPowerUpsLockFlags();
+  }
+  retrieveFromLocalDatabase();
+}
+
+void BoosterManager::saveToLocalDatabase() {
+  store::set(key::gems, gems.get());
+  store::set(key::FreeGems, freeGems.get());
+  for (auto& booster : boosters) store::set(booster.countKey, (this->*booster.count).get());
+  store::flush();
+}
+
+void BoosterManager::retrieveFromLocalDatabase() {
+  gems = store::get(key::gems, 0);
+  freeGems = std::max(0, store::get(key::FreeGems, 0));
+  for (auto& booster : boosters) this->*booster.count = store::get(booster.countKey, 0);
+}
+
+void BoosterManager::addFreeGems(int n, const char* reason) {
+  {
+    std::lock_guard lock(guard);
+    gems = sum(gems, n);
+    freeGems = std::max(0, sum(freeGems, n));
+    saveToLocalDatabase();
+  }
+  reportGemsGot(n, reason);
+}
+
+void BoosterManager::addRemoveItem(int itemType, int delta, const char* reason) {
+  if (itemType == ITEM_GEMS) return changeGems(delta, reason);
+  if (auto* booster = rowOf(boosters, itemType)) {
+    std::lock_guard lock(guard);
+    auto& count = this->*booster->count;
+    count = sum(count, delta);
+    saveToLocalDatabase();
+  }
+  if (delta < 1) return;
+  auto& game = *SharedGameData::getSingleton();
+  above::sendEvent("Booster_Got", {{"Level", std::to_string(game.getCurrentLevel())},
+                                   {"Name", NameOfBoosterEngish(itemType)},
+                                   {"Count", std::to_string(delta)},
+                                   {"Reason", reason},
+                                   {"Patch", game.getBuildPatchVersion()}});
+}
+
+void BoosterManager::changeGems(int delta, const char* reason) {
+  const bool bought = delta > 0;
+  {
+    std::lock_guard lock(guard);
+    if (bought) {
+      store::set(key::totalGemsBought, sum(store::get(key::totalGemsBought, 0), delta));
+    } else {
+      freeGems = std::max(0, sum(freeGems, delta));
+    }
+    gems = sum(gems, delta);
+    saveToLocalDatabase();
+  }
+  auto& game = *SharedGameData::getSingleton();
+  if (bought) {
+    game.hasBoughtThisSession = true;
+    thankInGemStore();
+    return reportGemsGot(delta, reason);
+  }
+  above::sendEvent("Coins_Used", {{"Level", std::to_string(game.getCurrentLevel())},
+                                  {"Amount", std::to_string(delta)},
+                                  {"Patch", game.getBuildPatchVersion()},
+                                  {"Reason", reason},
+                                  {"Objects_pos", game.filterdumpObject(game.dumpObjectText)}});
+}
+
+bool BoosterManager::isBoosterSelected(int itemType) {
+  auto* booster = rowOf(boosters, itemType);
+  return booster && booster->selected && this->*booster->selected;
+}
+
+void BoosterManager::setIsBoosterSelected(int itemType, bool on) {
+  auto* booster = rowOf(boosters, itemType);
+  if (booster && booster->selected) this->*booster->selected = on;
+}
+
+void BoosterManager::resetPowerUpsLockFlags() {
+  for (auto& booster : boosters) store::set(booster.unlockKey, false);
+  store::flush();
+}
+
+void BoosterManager::setPowerUpsLockFlags(int level) {
+  for (auto& booster : boosters) {
+    if (booster.unlockLevel <= level) store::set(booster.unlockKey, true);
+  }
+  store::flush();
+}
+
+void BoosterManager::setBoosterFlags(int level) {
+  for (auto& booster : boosters) {
+    if (booster.selected && booster.unlockLevel <= level) store::set(booster.unlockKey, true);
+  }
+  store::flush();
+}
+
+bool BoosterManager::isPowerUpUnLocked(int itemType, int) {
+  auto* booster = rowOf(boosters, itemType);
+  return booster &&
+         store::get(booster->unlockKey, SharedGameData::getSingleton()->getProgressLevel() >= booster->unlockLevel);
+}
+
+int BoosterManager::levelToUnlockBooster(int itemType) {
+  auto* booster = rowOf(boosters, itemType);
+  return booster ? booster->unlockLevel : 0;
+}
+
+std::string BoosterManager::NameOfBoosterEngish(int itemType) { return name(itemType, above::englishText); }
+
+std::string BoosterManager::NameOfBooster(int itemType) { return name(itemType, above::localisedText); }
+
+std::string BoosterManager::DescriptionOfBooster(int itemType) {
+  auto* booster = rowOf(boosters, itemType);
+  return booster ? above::localisedText(booster->description) : "Help you pass a level";
+}
+
+std::string BoosterManager::NumOfBooster(int itemType) {
+  auto* booster = rowOf(boosters, itemType);
+  return booster ? std::to_string((this->*booster->count).get()) : "";
+}
+
+int BoosterManager::priceOfBooster(int itemType) {
+  auto price = [](configurationKeysIndex index) { return Configurations::getSingleton()->intValue(index); };
+  if (auto* booster = rowOf(boosters, itemType)) return price(booster->price);
+  switch (itemType) {
+    case ITEM_LIVES:
+      return price(CONF_FULL_LIVES_PRICE);
+    case ITEM_EXTRA_LIFE_SLOT:
+      return price(CONF_EXTRA_LIFE_SLOT_PRICE);
+    case ITEM_CONTINUE_MOVES:
+      return price(gameOverCount < 2 ? CONF_CONTINUE_PRICE : CONF_CONTINUE_PRICE_2);
+    case ITEM_UNLOCK_EPISODE: {
+      const int progress = SharedGameData::getSingleton()->getProgressLevel();
+      return price(progress <= 31   ? CONF_UNLOCK_WORLD_PRICE
+                   : progress <= 61 ? CONF_UNLOCK_WORLD_PRICE_2
+                                    : CONF_UNLOCK_WORLD_PRICE_3);
+    }
+    case ITEM_UNLIMITED_LIVES:
+      return price(CONF_UNLIMITED_LIVES_PRICE);
+    case ITEM_EXTRA_MOVES:
+      return price(CONF_EXTRA_MOVES_PRICE);
+    case ITEM_EXTRA_GIFTS:
+      return extraGiftsPrice;
+    case ITEM_DAILY_SPIN:
+      return price(CONF_SPIN_PRICE);
+  }
+  return 10;
+}
+
+int BoosterManager::quantityBuyingBuster(int itemType) {
+  auto* booster = rowOf(boosters, itemType);
+  return booster ? Configurations::getSingleton()->intValue(booster->pack) : 1;
+}

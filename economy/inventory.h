@@ -1,0 +1,55 @@
+// The player's inventory: gems, boosters, which of them are unlocked and chosen, and what every item is called and
+// costs. Gems and boosters are stored before a change returns. Changes may come from any thread.
+#pragma once
+
+#include <mutex>
+#include <string>
+
+#include "core/shared.h"
+#include "core/singleton.h"
+#include "economy/item_type.h"
+
+class BoosterManager : public Singleton<BoosterManager> {
+ public:
+  void init();
+
+  // The reason is told to analytics. Who spends compares the price with the gems first.
+  void addRemoveItem(int itemType, int delta, const char* reason);
+  void addFreeGems(int n, const char* reason);
+  void saveToLocalDatabase();
+  void retrieveFromLocalDatabase();
+
+  bool isBoosterSelected(int itemType);  // for the next level
+  void setIsBoosterSelected(int itemType, bool on);
+
+  void resetPowerUpsLockFlags();
+  void setPowerUpsLockFlags(int level);  // unlocks what this level unlocks
+  void setBoosterFlags(int level);       // only those chosen before a level
+  bool isPowerUpUnLocked(int itemType, int = 0);
+  int levelToUnlockBooster(int itemType);
+
+  std::string NameOfBoosterEngish(int itemType);
+  std::string NameOfBooster(int itemType);
+  std::string DescriptionOfBooster(int itemType);
+  std::string NumOfBooster(int itemType);
+  int priceOfBooster(int itemType);  // gems
+  int quantityBuyingBuster(int itemType);
+
+  Shared<int> gems = 0;  // the free ones included
+  Shared<int> stripeCount = 0, bombCount = 0, colorbombCount = 0;
+  bool stripeSelected = false, bombSelected = false, colorbombSelected = false;
+  Shared<int> minebugCount = 0, kindCount = 0, undoCount = 0, rowCount = 0, grappleCount = 0, columnCount = 0;
+  Shared<int> freeGems = 0;  // given, not bought; spent first
+
+  int currentItemType = 0;        // being bought, used or offered
+  int purchaseOrigin = 0;         // 18 none
+  bool spinAgainGranted = false;  // the next wheel is free
+  int gameOverCount = 0;          // in the running level
+  bool gemStoreDetour = false;    // the gem store opened because gems were short
+  int extraGiftsPrice = 0;
+
+ private:
+  void changeGems(int delta, const char* reason);
+
+  std::mutex guard;  // over a change of counts and its storing
+};

@@ -1,0 +1,281 @@
+#include "economy/parallel_events.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "core/words.h"
+#include "economy/inventory.h"
+#include "economy/timed_items.h"
+#include "stage/store.h"
+#include "state/above.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+// In the order of their numbers.
+struct Event {
+  int title, congratulation;  // texts
+  const char* quest;
+  ParallelEvent next;
+  const char* pictures[4];
+};
+constexpr const char* shelf = "flowerTower/shelf.png";
+constexpr Event events[] = {
+    {444,
+     446,
+     "quest2",
+     EVENT_MOON,
+     {"vippasRoom/background.png", "vippasRoom/vippaRoom.png", "vippasRoom/back.png", "vippasRoom/shelf.png"}},
+    {493,
+     494,
+     "quest3",
+     EVENT_SUGAR_HILLS,
+     {"flowerTower/background.png", "flowerTower/vippaRoom.png", "flowerTower/back.png", shelf}},
+    {500,
+     501,
+     "quest4",
+     EVENT_MAGIC_FOREST,
+     {"sugarHills/background.png", "sugarHills/vippaRoom.png", "sugarHills/sugarback.png", shelf}},
+    {502,
+     503,
+     "quest5",
+     EVENT_TREASURE_ISLAND,
+     {"magicForest/background.png", "magicForest/vippaRoom.png", "magicForest/back.png", shelf}},
+    {505,
+     506,
+     "quest1",
+     EVENT_VIPPAS_ROOM,
+     {"firework/background.png", "firework/vippaRoom2.png", "firework/back.png", shelf}},
+    {546,
+     547,
+     "quest6",
+     EVENT_AIRSHIP,
+     {"TreasureIsland/background.png", "TreasureIsland/VippaRoom.png", "TreasureIsland/back.png", shelf}},
+    {548, 549, "quest7", EVENT_FLOWER_TOWER, {"moon/background4.png", "moon/vippaRoom2.png", "moon/back.png", shelf}},
+    {551,
+     552,
+     "quest8",
+     EVENT_FIREWORK,
+     {"airship/background.png", "airship/VippaRoom.png", "airship/back.png", "airship/airship.png"}},
+};
+
+const Event* rowOf(int event) { return event >= 1 && event <= int(std::size(events)) ? &events[event - 1] : nullptr; }
+
+constexpr int previewFrom = 13, unlockFrom = 20;  // main levels
+constexpr long long parallelPreviewSeconds = 7 * 86400, parallelPlaySeconds = 3 * 86400;
+
+long long lengthOf(int state) {
+  switch (state) {
+    case PARALLEL_PREVIEW:
+    case PARALLEL_PREVIEW_UNLOCKED:
+      return parallelPreviewSeconds;
+    case PARALLEL_PLAYING:
+      return parallelPlaySeconds;
+  }
+  return 0;
+}
+
+bool isLevel(int level) { return level >= 1 && level <= 999999; }
+
+int storedLevel(const char* key) {
+  const int level = store::get(key, 1);
+  return isLevel(level) ? level : 1;
+}
+
+template <class Numbers>
+void readNumbers(const char* key, Numbers& numbers) {
+  for (size_t i = 0; i < numbers.size(); ++i) numbers[i] = std::max(0, store::get(key::numbered(key, int(i)), 0));
+}
+
+template <class Numbers>
+void clearNumbers(const char* key, Numbers& numbers) {
+  numbers.fill(0);
+  for (size_t i = 0; i < numbers.size(); ++i) store::set(key::numbered(key, int(i)), 0);
+}
+
+void objectives(int floor, int* first, int* second) {
+  if (floor < 1 || floor > int(std::size(parallelObjectiveValues))) return;
+  std::tie(*first, *second) = parallelObjectiveValues[floor - 1];
+}
+
+}  // namespace
+
+void ParallelManager::retrieveFromUserDefaults() {
+  progressLevel = storedLevel(key::parallelProgressLevel);
+  currentLevel = storedLevel(key::parallelCurrentLevel);
+  event = store::get(key::parallelEventNum, int(EVENT_FIREWORK));
+  if (!rowOf(event)) event = EVENT_FIREWORK;
+  readNumbers(key::parallelScores, scores);
+  readNumbers(key::fireworksCounters, fireworksCounters);
+  readNumbers(key::moonCounters, moonCounters);
+  tutorialMoves = store::get(key::isTutorialMoves, false);
+}
+
+int ParallelManager::getState() {
+  const int state = store::get(key::parallelState, int(PARALLEL_IDLE));
+  return state >= PARALLEL_IDLE && state <= PARALLEL_EXPIRED ? state : PARALLEL_IDLE;
+}
+
+void ParallelManager::setState(ParallelState state) {
+  store::set(key::parallelState, state);
+  store::flush();
+}
+
+bool ParallelManager::canStartPreview() {
+  return getState() == PARALLEL_IDLE && SharedGameData::getSingleton()->getProgressLevel() >= previewFrom;
+}
+
+void ParallelManager::startPreview() {
+  setParallelTimer(ShopManager::getSingleton()->addXSecondsToToday(parallelPreviewSeconds));
+  setState(PARALLEL_PREVIEW);
+}
+
+bool ParallelManager::canUnlockPreview() {
+  return getState() == PARALLEL_PREVIEW && SharedGameData::getSingleton()->getProgressLevel() >= unlockFrom;
+}
+
+void ParallelManager::unlockPreview() { setState(PARALLEL_PREVIEW_UNLOCKED); }
+
+void ParallelManager::readyToPlay() { setState(PARALLEL_READY); }
+
+void ParallelManager::startPlay() {
+  const int progress = SharedGameData::getSingleton()->getProgressLevel();
+  setParallelTimer(ShopManager::getSingleton()->addXSecondsToToday(parallelPlaySeconds));
+  store::set(key::parallelStartDate, SharedGameData::getCurrentDate());
+  store::set(key::parallelReward, progress >= 27 ? 3 : progress >= 24 ? 2 : 1);
+  setState(PARALLEL_PLAYING);
+}
+
+void ParallelManager::expire() {
+  store::Together together;
+  const bool played = getState() == PARALLEL_PLAYING;
+  setParallelProgressLevel(1);
+  setParallelCurrentLevel(1);
+  setParallelTimer(ShopManager::getSingleton()->addXSecondsToToday(0));
+  store::set(key::fireworkFloor, 1);
+  store::set(key::isFireworksTutStart, true);
+  store::set(key::isFireworksTutMoreGifts, true);
+  clearNumbers(key::fireworksCounters, fireworksCounters);
+  clearNumbers(key::moonCounters, moonCounters);
+  clearNumbers(key::parallelScores, scores);
+  if (played) {
+    auto* row = rowOf(event);
+    setParallelEventNum(row ? row->next : EVENT_VIPPAS_ROOM);
+  }
+  setState(PARALLEL_EXPIRED);
+}
+
+void ParallelManager::giveRewards() {
+  auto& inventory = *BoosterManager::getSingleton();
+  const char* reason = "unknown";
+  inventory.addFreeGems(20, reason);
+  inventory.addRemoveItem(ITEM_ROW, 3, reason);
+  inventory.addRemoveItem(ITEM_MINEBUG, 3, reason);
+  switch (store::get(key::parallelReward, 1)) {
+    case 3:
+      return inventory.addRemoveItem(ITEM_KIND, 2, reason);
+    case 2:
+      return inventory.addRemoveItem(ITEM_GRAPPLE, 2, reason);
+    default:
+      return inventory.addRemoveItem(ITEM_COLORBOMB, 3, reason);
+  }
+}
+
+long long ParallelManager::getParallelTimer() { return toLong(store::get(key::parallelTimer, "0")); }
+
+void ParallelManager::setParallelTimer(const std::string& end) { store::set(key::parallelTimer, end); }
+
+long long ParallelManager::getTimerRemainingSeconds() {
+  auto& shop = *ShopManager::getSingleton();
+  const long long left = shop.getRemainingSecondsFromToday(store::get(key::parallelTimer, "0"));
+  const long long longest = lengthOf(getState());
+  if (left <= longest) return left;
+  // The clock was set back: the phase starts anew, rather than last until the old time comes round.
+  setParallelTimer(shop.addXSecondsToToday(longest));
+  return longest;
+}
+
+void ParallelManager::setParallelEventNum(int number) {
+  event = number;
+  store::set(key::parallelEventNum, number);
+  store::flush();
+}
+
+int ParallelManager::getNumLvPerEvent(int number) { return rowOf(number) ? parallelLevelsPerEvent[number - 1] : 0; }
+
+void ParallelManager::setParallelProgressLevel(int level) {
+  if (!isLevel(level)) return;
+  progressLevel = level;
+  store::set(key::parallelProgressLevel, level);
+  store::flush();
+}
+
+void ParallelManager::setParallelCurrentLevel(int level) {
+  if (!isLevel(level)) return;
+  currentLevel = level;
+  store::set(key::parallelCurrentLevel, level);
+  store::flush();
+  SharedGameData::getSingleton()->resetAndInitMeta(getParallelCurrentLevelOffset());
+}
+
+int ParallelManager::getParallelCurrentLevelOffset() { return event * 10000 + currentLevel; }
+
+int ParallelManager::getParallelScoreLevel(int level) {
+  return level >= 1 && level <= int(scores.size()) ? scores[size_t(level - 1)] : 0;
+}
+
+void ParallelManager::setParallelScoreLevel(int level, int score) {
+  if (level < 1 || level > int(scores.size()) || score <= getParallelScoreLevel(level)) return;
+  scores[size_t(level - 1)] = score;
+  store::set(key::numbered(key::parallelScores, level - 1), score);
+  store::flush();
+}
+
+int ParallelManager::counter(const Counters& counters, int index) {
+  return index >= 0 && index < int(counters.size()) ? counters[size_t(index)] : 0;
+}
+
+void ParallelManager::setCounter(Counters& counters, const char* key, int index, int value) {
+  if (index < 0 || index >= int(counters.size())) return;
+  counters[size_t(index)] = value;
+  store::set(key::numbered(key, index), value);
+  store::flush();
+}
+
+void ParallelManager::setFireworksCounter(int index, int value) {
+  setCounter(fireworksCounters, key::fireworksCounters, index, value);
+}
+
+void ParallelManager::setMoonCounter(int index, int value) {
+  setCounter(moonCounters, key::moonCounters, index, value);
+}
+
+void ParallelManager::getFireworksObjectivesValues(int floor, int* first, int* second) {
+  objectives(floor, first, second);
+}
+
+void ParallelManager::getMoonObjectivesValues(int floor, int* first, int* second) { objectives(floor, first, second); }
+
+void ParallelManager::setTutorialMoves(bool on) {
+  tutorialMoves = on;
+  store::set(key::isTutorialMoves, on);
+}
+
+std::string ParallelManager::getSpriteNamePerEvent(int kind) {
+  auto* row = rowOf(event);
+  return row && kind >= 1 && kind <= 4 ? row->pictures[kind - 1] : "empty.png";
+}
+
+std::string ParallelManager::getTextNamePerEvent(int kind) {
+  auto* row = rowOf(event);
+  if (!row || kind < 1 || kind > 2) return "empty.png";
+  return above::localisedText(kind == 1 ? row->title : row->congratulation);
+}
+
+std::string ParallelManager::getQuestNamePerEventWithNum(int number) {
+  auto* row = rowOf(number);
+  return row ? row->quest : "quest2";
+}
