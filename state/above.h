@@ -21,6 +21,18 @@ struct SocialData {
   std::vector<leaderboardcell*> shareFriend;  // the player, then the friends just passed
   std::vector<Livesrequestscell*> requestFriendCells;
   std::vector<mapfriendscell*> mapFriendCells;
+
+  ~SocialData() {
+    clear(leaderboardCells);
+    clear(shareFriend);
+    clear(requestFriendCells);
+    clear(mapFriendCells);
+  }
+  template <class Record>
+  static void clear(std::vector<Record*>& records) {
+    for (Record* record : records) delete record;
+    records.clear();
+  }
 };
 
 // The part of TicketManager that the cloud restore reads and writes.

@@ -69,6 +69,9 @@ bool makeLevelTables() {
   return all && file.run("insert into UserData select 1, 0 where not exists (select 1 from UserData)");
 }
 
+// Java threads hand the cloud's levels over; what follows for the game is done where the game runs.
+void onStage(const std::function<void()>& work) { onStageThread() ? work() : post(work); }
+
 int firstNumber(const char* sql, long long level) {
   Connection file;
   if (!file) return 0;
@@ -80,7 +83,7 @@ int firstNumber(const char* sql, long long level) {
 
 void DatabaseHelper::CreateDbV2(const std::function<void()>& callback) {
   setAsideWhenBroken();
-  bool made = store::get(key::CreateAppDatabase, false) && Connection().has("UserData");
+  bool made = store::get(key::CreateAppDatabase, false) && countLevels() > 0;
   for (int tries = 0; !made && tries < 3; ++tries) {
     std::puts("\nDatabase init ");
     if (!makeLevelTables()) continue;
@@ -243,7 +246,7 @@ void DatabaseHelper::overwriteLocalDataWithParseData(bool goToMap) {
     takeOverLevels(cloudLevel, scores);
   }
   if (goToMap) {
-    onStageThread() ? above::openMap() : post(above::openMap);
+    onStage(above::openMap);
     return;
   }
   takeOverFriends();
@@ -261,8 +264,10 @@ void DatabaseHelper::takeOverLevels(int cloudLevel, const std::vector<int>& scor
   }
   // When it fails the cloud's levels go on waiting.
   if (UpdateData(scores)) {
-    game.isSinglePatchExist(cloudLevel);
-    if (cloudLevel != before) game.resetAllProgressReleaseMode(game.getProgressLevel());
+    onStage([&game, cloudLevel, before] {
+      game.isSinglePatchExist(cloudLevel);
+      if (cloudLevel != before) game.resetAllProgressReleaseMode(game.getProgressLevel());
+    });
     dbReadyToOverwriteData = false;
   }
   dataOverwriteIdle = true;

@@ -13,12 +13,6 @@ using namespace stage;
 
 namespace {
 
-template <class Record>
-void clear(std::vector<Record*>& records) {
-  for (Record* record : records) delete record;
-  records.clear();
-}
-
 // A friend's row for the player's own score, and the player's id at the end to put ties in order: friends come first.
 constexpr const char* leaderboard =
     "SELECT score, name, id FROM ("
@@ -101,7 +95,7 @@ std::vector<std::string> DatabaseHelper::getFriendsIDs() {
 
 void DatabaseHelper::DisplayMapFriends() {
   auto& cells = above::social().mapFriendCells;
-  clear(cells);
+  SocialData::clear(cells);
   Connection file;
   if (!file) return;
   Statement rows(file, "SELECT ID, current_level FROM Friends GROUP BY current_level");
@@ -110,7 +104,7 @@ void DatabaseHelper::DisplayMapFriends() {
 
 void DatabaseHelper::SelectFriendsDependingFromDateForRequests() {
   auto& cells = above::social().requestFriendCells;
-  clear(cells);
+  SocialData::clear(cells);
   Connection file;
   if (!file) return;
   Statement rows(file, "SELECT ID,Name FROM Friends ORDER BY RANDOM() LIMIT 50");
@@ -144,7 +138,7 @@ int DatabaseHelper::selectCurrentLevelPossition(int level) {
 
 int DatabaseHelper::LeaderboardNewVersion(int level) {
   auto& social = above::social();
-  clear(social.leaderboardCells);
+  SocialData::clear(social.leaderboardCells);
   if (!store::get(key::isSignedInOnce, false)) return 4;
   if (!above::isFacebookSessionActive()) {
     int score = SelectScoreFromUserDataForXLevel(level);
@@ -170,7 +164,7 @@ int DatabaseHelper::LeaderboardNewVersion(int level) {
 
 void DatabaseHelper::SelectFriendScoreToShare(int level, int newScore) {
   auto& social = above::social();
-  clear(social.shareFriend);
+  SocialData::clear(social.shareFriend);
   if (!above::isFacebookSessionActive() || !above::isNetworkAvailable() || !above::UserFriendsPermissions()) return;
   Connection file;
   if (!file) return;

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "stage/log.h"
 #include "tests/state/player.h"
 
 using namespace stage;
@@ -40,6 +41,14 @@ TEST_F(Database, StartsWithTheFirstLevelOnce) {
   restart();
   start();
   EXPECT_EQ(game().getProgressLevel(), 2);
+}
+
+TEST_F(Database, ALostTableIsMadeAgain) {
+  start();
+  outside("delete from UserData");
+  restart();
+  start();
+  EXPECT_EQ(game().getProgressLevel(), 1);
 }
 
 TEST_F(Database, OldFilesGetTheTableOfSideLevels) {
@@ -112,6 +121,14 @@ TEST_F(Database, TakesOverTheCloudsLevels) {
     EXPECT_EQ(above.maps, one.maps);
   }
   EXPECT_FALSE(database().dbReadyToOverwriteData);
+
+  cloud(4, {1, 2, 3, 0});
+  std::thread([&] { database().overwriteLocalDataWithParseData(true); }).join();
+  EXPECT_EQ(game().getProgressLevel(), 4);
+  EXPECT_EQ(above.maps, 1);  // until the game's own thread goes on
+  runTasks();
+  EXPECT_EQ(above.maps, 2);
+  EXPECT_EQ(above.lockedFor, 4);
 }
 
 TEST_F(Database, AFailedTakeoverLosesNothing) {

@@ -36,6 +36,7 @@ struct Player : testing::Test {
   Player() {
     setenv("TZ", "UTC", 1);
     rooms = &above;
+    stage::reset();
     stage::files::setWritable(folder.path);
     stage::store::open("");
     game_clock::set(1767225600);  // 1 January 2026
