@@ -1,0 +1,27 @@
+#include "app/texts.h"
+
+#include "economy/above.h"
+#include "stage/store.h"
+#include "state/above.h"
+#include "state/keys.h"
+
+const char* localisedText(TextId id) {
+  constexpr const char* (*languages[])(int) = {Texts_En::getTextLanguage_en, Texts_De::getTextLanguage_de,
+                                               Texts_Es::getTextLanguage_es, Texts_It::getTextLanguage_it,
+                                               Texts_Fr::getTextLanguage_fr};
+  const int language = stage::store::get(key::language, 1);
+  const char* text = language >= 1 && language <= 5 ? languages[language - 1](id) : nullptr;
+  if (!text) text = Texts_En::getTextLanguage_en(id);
+  return text ? text : "";
+}
+
+namespace above {
+
+std::string localisedText(int id) { return ::localisedText(id); }
+
+std::string englishText(int id) {
+  const char* text = Texts_En::getTextLanguage_en(id);
+  return text ? text : "";
+}
+
+}  // namespace above
