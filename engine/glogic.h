@@ -305,7 +305,7 @@ class glogic : public gstate {
   void make_possibilities(bool directed, bool countonly);
   bool happen_hints(bool quiet);  // true: an automatic move waits
   int getpriopoints(int c1, int c2, int c3, int c4, int c5);
-  void countposs(countclass& out);
+  void countswap(int a, int b, countclass& out);  // adds what the swap would make, when it is legal
   ordered<possibility> possibilities;
   int possmoves = 0, possspecial = 0, possfour = 0, possfive = 0;  // of the last listing
   uint8_t priomask[4] = {};

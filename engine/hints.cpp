@@ -1,3 +1,4 @@
+#include "engine/colour_grid.h"
 #include "engine/glogic.h"
 
 namespace {
@@ -90,13 +91,14 @@ void glogic::make_possibilities(bool directed, bool countonly) {
   makeparfut();
   for (cellaux& cell : caux) cell.swapdirs = 0;
   possmoves = possspecial = possfour = possfive = 0;
+  colourgrid grid(*this);
 
   for (int k = 0; k < ncells; ++k) {
     int a = uorder[k];
     if (!movablepiece(a)) continue;
     for (int j = 0; j < 8; j += diagdefault ? 1 : 2) {
       int b = lnk(a, j);
-      if (b < 0 || (!directed && a > b) || hopeless(*this, a, b)) continue;
+      if (b < 0 || (!directed && a > b) || !grid.promising(a, b) || hopeless(*this, a, b)) continue;
       matchinfo mb, ma;
       mb.partner = a;
       ma.partner = b;
@@ -139,29 +141,18 @@ void glogic::make_possibilities(bool directed, bool countonly) {
   }
 }
 
-void glogic::countposs(countclass& out) {
-  makecnt();
-  out = {};
-  for (int c = 0; c < ncells; ++c) {
-    for (int b = 0; b < 8; ++b) out.colorcells[b] += crec[c].prop >> b & 1;
-    for (int k = 0; k < 8; k += diagdefault ? 1 : 2) {
-      int n = opn(c, k);
-      if (n <= c) continue;
-      ++out.pairs;
-      matchinfo mn, mc;
-      if (!legalswapm(n, c, mn, mc, false)) continue;
-      ++out.legal;
-      out.maxgrav = std::max(out.maxgrav, crec[c].gravorder + crec[n].gravorder);
-      for (const matchinfo* side : {&mn, &mc}) {
-        for (int b = 0; b < 8; ++b) out.colormatches[b] += side->colorcount[b];
-        out.five += (side->flags & matchinfo::five) != 0;
-        out.four += (side->flags & matchinfo::four) != 0;
-        out.three += (side->flags & matchinfo::three) != 0;
-        out.tshape += (side->flags & matchinfo::tee) != 0;
-        out.lshape += (side->flags & matchinfo::ell) != 0;
-        out.square += (side->flags & matchinfo::square) != 0;
-      }
-    }
+void glogic::countswap(int a, int b, countclass& out) {
+  matchinfo ma, mb;
+  if (!legalswapm(a, b, ma, mb, false)) return;
+  out.maxgrav = std::max(out.maxgrav, crec[a].gravorder + crec[b].gravorder);
+  for (const matchinfo* side : {&ma, &mb}) {
+    for (int colour = 0; colour < 8; ++colour) out.colormatches[colour] += side->colorcount[colour];
+    out.five += (side->flags & matchinfo::five) != 0;
+    out.four += (side->flags & matchinfo::four) != 0;
+    out.three += (side->flags & matchinfo::three) != 0;
+    out.tshape += (side->flags & matchinfo::tee) != 0;
+    out.lshape += (side->flags & matchinfo::ell) != 0;
+    out.square += (side->flags & matchinfo::square) != 0;
   }
 }
 

@@ -1,6 +1,7 @@
 // What may be swapped, and which cells form a match.
 #include <bit>
 
+#include "engine/colour_grid.h"
 #include "engine/glogic.h"
 
 namespace {
@@ -188,7 +189,23 @@ bool glogic::test_all_matches(int anchor, matchinfo& info, int mustcell) {
   return false;
 }
 
+// Every shape has a line of three or a square at each of its cells.
+static bool hasneighbours(const glogic& g, int cell) {
+  const int x = g.xof(cell), y = g.yof(cell), w = g.boardw;
+  const uint32_t own = g.crec[cell].prop;
+  if (!alike(own)) return false;
+  auto same = [&](int dx, int dy) {
+    return x + dx >= 0 && x + dx < w && y + dy >= 0 && y + dy < g.boardh ? own & g.crec[cell + dx + dy * w].prop : 0;
+  };
+  const uint32_t l = same(-1, 0), r = same(1, 0), u = same(0, -1), d = same(0, 1);
+  if (alike(l) && (alike(l & r) || alike(l & same(-2, 0)) || alike(l & u & same(-1, -1)) || alike(l & d & same(-1, 1))))
+    return true;
+  if (alike(r) && (alike(r & same(2, 0)) || alike(r & u & same(1, -1)) || alike(r & d & same(1, 1)))) return true;
+  return alike(u & d) || (alike(u) && alike(u & same(0, -2))) || (alike(d) && alike(d & same(0, 2)));
+}
+
 int glogic::test_all_matches_extra(int cell, matchinfo& info) {
+  if (!hasneighbours(*this, cell)) return 0;
   constexpr int8_t anchors[][2] = {{0, 0}, {0, 1}, {0, 2}, {1, 0}, {2, 0}, {2, 2}, {2, 1}, {1, 2}, {1, 1}};
   const int x = xof(cell), y = yof(cell);
   int found = 0;
@@ -266,10 +283,10 @@ void glogic::doswap(int a, int b) {
 }
 
 bool glogic::isstable2(bool nomatch) {
-  makecnt();
   for (int cell = 0; cell < ncells; ++cell)
     if (!(crec[cell].prop & bit::held) && wouldcollectat(cell, crec[cell].ic1)) return false;
-  for (int cell = 0; cell < ncells && !nomatch; ++cell) {
+  const bool search = !nomatch && colourgrid(*this).hasmatch(ncells);
+  for (int cell = 0; cell < ncells && search; ++cell) {
     matchinfo info;
     if (test_all_matches(cell, info, -1)) return false;
   }

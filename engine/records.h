@@ -28,12 +28,10 @@ struct possibility {
   }
 };
 
-// What countposs finds on the board.
+// What the legal swaps of a board would make.
 struct countclass {
-  int legal = 0, pairs = 0;
-  int colorcells[8] = {};
   int colormatches[8] = {};
-  int maxgrav = 0;
+  int maxgrav = 0;  // gravorder of both cells of the lowest swap
   int five = 0, four = 0, three = 0, tshape = 0, lshape = 0, square = 0;
 };
 

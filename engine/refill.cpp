@@ -1,5 +1,6 @@
 // What the pieces are that enter the board: many fills are tried, and the one that suits the player's situation best is
 // kept. Players who are behind get moves and goal pieces, those who are ahead do not.
+#include "engine/colour_grid.h"
 #include "engine/glogic.h"
 
 namespace {
@@ -185,9 +186,48 @@ void drawpiece(glogic& g, int c, const policy& p) {
   pool.number[0] = pool.next++;
 }
 
-int scorefill(glogic& g, const policy& p, const wanted& w, bool stable) {
-  countclass found;
-  g.countposs(found);
+// Counts what the swaps of the board would make. Most lie too far from the new pieces to change from try to try.
+class swapcounter {
+ public:
+  explicit swapcounter(glogic& g) : g(g) {
+    bool near[256] = {};
+    for (int c = 0; c < g.ncells; ++c)
+      if (g.cscr[c].fallonum) markreach(c, near);
+    colourgrid grid(g);
+    for (int a = 0; a < g.ncells; ++a)
+      for (int k = 0; k < 8; k += g.diagdefault ? 1 : 2) {
+        const int b = g.opn(a, k);
+        if (b <= a) continue;
+        if (near[a] || near[b])
+          open.push_back({uint8_t(a), uint8_t(b)});
+        else if (grid.promising(b, a))
+          g.countswap(b, a, fixed);
+      }
+  }
+
+  countclass count() const {
+    countclass found = fixed;
+    colourgrid grid(g);
+    for (auto [a, b] : open)
+      if (grid.promising(b, a)) g.countswap(b, a, found);
+    return found;
+  }
+
+ private:
+  // Shapes at a cell reach two columns and rows back and four on.
+  void markreach(int c, bool (&near)[256]) const {
+    for (int y = g.yof(c) - 4; y <= g.yof(c) + 2; ++y)
+      for (int x = g.xof(c) - 4; x <= g.xof(c) + 2; ++x)
+        if (g.oncells(x, y)) near[g.cellat(x, y)] = true;
+  }
+
+  glogic& g;
+  countclass fixed;
+  std::vector<std::pair<uint8_t, uint8_t>> open;
+};
+
+int scorefill(glogic& g, const swapcounter& swaps, const policy& p, const wanted& w, bool stable) {
+  const countclass found = swaps.count();
   const int moves =
       (found.four + found.tshape + found.lshape) * 100 + found.three + (g.quadfish ? 0 : found.square * 10);
   const int quad = g.quadfish ? found.square * 50000 : 0;
@@ -214,6 +254,7 @@ void bringpools(glogic& g, colourpool cellscratch::*backup) {
 
 void tryfills(glogic& g, const policy& p, const wanted& w, bool giftneeded) {
   const int tries = g.reevaldepth ? 1 : 1024;
+  const swapcounter swaps(g);
   int goal = 64, best = 0, found = 0;
   for (int t = 0; t < tries && (t < goal || (!found && g.matrpending)); ++t) {
     g.giftsgiven = 0;
@@ -225,7 +266,7 @@ void tryfills(glogic& g, const policy& p, const wanted& w, bool giftneeded) {
       drawpiece(g, c, p);
     }
     const bool stable = g.isstable2(!p.avoid);
-    const int score = scorefill(g, p, w, stable);
+    const int score = scorefill(g, swaps, p, w, stable);
     const bool better = (score > best || t == 0) && (!giftneeded || g.giftsgiven);
     if (!better && (found || !g.matrpending)) continue;
     keeppools(g, &cellscratch::amoresel);

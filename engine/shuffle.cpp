@@ -1,3 +1,4 @@
+#include "engine/colour_grid.h"
 #include "engine/glogic.h"
 
 namespace {
@@ -63,10 +64,11 @@ void glogic::markmovable() {
 }
 
 bool glogic::hasswap() {
+  colourgrid grid(*this);
   for (int c = 0; c < ncells; ++c)
     for (int k = 0; k < 8; ++k) {
       matchinfo a, b;
-      if (lnk(c, k) >= 0 && legalswapm(lnk(c, k), c, a, b, false)) return true;
+      if (lnk(c, k) >= 0 && grid.promising(lnk(c, k), c) && legalswapm(lnk(c, k), c, a, b, false)) return true;
     }
   return false;
 }

@@ -99,9 +99,8 @@ std::string Screen::difference() const {
     };
     for (const layerwords& layer : layers) {
       const cellrec& cell = g.crec[c];
-      ic code = cell.*layer.code;
-      if (&layer == &layers[1] && first(code) == 'h') code = 'h';  // honey looks the same whatever it covers
-      expect(cell.*layer.sprite, charsz(ic2vantorel(code), cell.*layer.count));
+      auto text = &layer == &layers[1] ? papersz : charsz;
+      expect(cell.*layer.sprite, text(ic2vantorel(cell.*layer.code), cell.*layer.count));
     }
     for (int id : g.crec[c].cornersprite) expect(id, "");
     for (int id : g.clay[c].decosprite) expect(id, "");
