@@ -44,8 +44,8 @@ class colourgrid {
   static bool matches(const uint8_t* p) {
     const int l = p[-1], r = p[1], u = p[-stride], d = p[stride];
     const int lines = (l & r) | (l & p[-2]) | (r & p[2]) | (u & d) | (u & p[-2 * stride]) | (d & p[2 * stride]);
-    const int squares = (l & u & p[-stride - 1]) | (r & u & p[-stride + 1]) | (l & d & p[stride - 1]) |
-                        (r & d & p[stride + 1]);
+    const int squares =
+        (l & u & p[-stride - 1]) | (r & u & p[-stride + 1]) | (l & d & p[stride - 1]) | (r & d & p[stride + 1]);
     return *p & (lines | squares);
   }
 

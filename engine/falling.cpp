@@ -500,9 +500,7 @@ int glogic::happen_fallingyesforsure() {
   }
   matrpending = 0;
   // Pieces that were only pushed come to rest before anything else moves them.
-  const bool pushed = !animtree.empty() && !simdepth;
-  procanim();
-  if (pushed) closestep();
+  if (procanim()) closestep();
   return result;
 }
 

@@ -407,8 +407,8 @@ class glogic : public gstate {
   int undo = 0;                    // steps taken back in this level
 
   // ---- timeline.cpp: motions of a falling pass
-  void procanim();                    // at the end of a falling pass
-  void sendmotions();                 // queues the motions that wait; at the end of every step
+  bool procanim();                    // at the end of a falling pass; true when something moves
+  bool sendmotions();                 // queues the motions that wait; at the end of every step
   void addanimation(animation made);  // numbers it
   void stopitdammit(int cell, frag t);
   void setui(frag a, frag b, frag c, frag d);

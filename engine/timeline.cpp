@@ -103,17 +103,16 @@ void glogic::addanimation(animation made) {
   animtree.insert(std::move(made));
 }
 
-void glogic::procanim() {
-  const bool moved = !animtree.empty();
-  sendmotions();
-  if (!moved || simdepth) return;
-  for (cellrec& cell : crec) cell.hittime = cell.hitlast = cell.hitend = 0;
+bool glogic::procanim() {
+  if (!simdepth && !animtree.empty())
+    for (cellrec& cell : crec) cell.hittime = cell.hitlast = cell.hitend = 0;
+  return sendmotions();
 }
 
-void glogic::sendmotions() {
+bool glogic::sendmotions() {
   animend = 0;
   if (simdepth) animtree.clear();
-  if (animtree.empty()) return;
+  if (animtree.empty()) return false;
   twerk(*this);
   for (auto i = animtree.begin(); i != animtree.end(); ++i) {
     animation& a = animtree.at(i);
@@ -124,6 +123,7 @@ void glogic::sendmotions() {
   int sprite = 0;
   point lastpos;
   bool gone = false;  // the piece has left the board or was destroyed
+  bool moved = false;
   auto insertcut = [&](animation rest) { addanimation(std::move(rest)); };
   while (!animtree.empty()) {
     animation p = animtree.takefirst();
@@ -167,11 +167,13 @@ void glogic::sendmotions() {
     if (!p.haspath) p.path = pathfromto(lastpos, lastpos);
     for (int i = 0; i < 4; ++i) record.path.p[i] = p.hasoffset ? p.path.p[i] + p.offs.p[i] : p.path.p[i];
     queue(std::move(record));
+    moved = true;
     animend = std::max(animend, p.end);
     if (p.haspath) lastpos = p.path.p[3];
     gone = p.startout;
   }
   animid = 0;
+  return moved;
 }
 
 // Blocks a cell through which a piece would circle for ever; the block goes away at the end of the pass.

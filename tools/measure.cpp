@@ -69,7 +69,8 @@ void bench() {
   const double start = milliseconds();
   for (int board = 0; board < boardcount; ++board) {
     console::restart();
-    for (const char* line : {"vtor", "init 9 9 4", "xf 0,0,9,9 ?", "xf 0,0,9,1 .", "goal score 9000000", "goal moves 25"})
+    for (const char* line :
+         {"vtor", "init 9 9 4", "xf 0,0,9,9 ?", "xf 0,0,9,1 .", "goal score 9000000", "goal moves 25"})
       console::run(line);
     console::run("seed " + std::to_string(board));
     console::run("initdone");

@@ -13,3 +13,6 @@ TEST(Engine, AnswersAsTheTranscriptsSay) {
   }
   EXPECT_GT(files, 0);
 }
+
+// Every line that leaves the engine on fixed boards, as one number. Change it only together with the rules.
+TEST(Engine, AnswersStayTheSame) { EXPECT_EQ(measure::signature(), 1937492655u); }
