@@ -129,7 +129,7 @@ int glogic::happen(int kind) {
   beginstep(kind);
   if (autopilot != 2) return happen_rest();
   // Not every level ends: some have no limit of moves, and a board may come to rest without a move to make.
-  constexpr int longestgame = 5000;
+  constexpr int longestgame = 2000;
   int idle = 0;
   for (int ticks = 0; ticks < longestgame && idle < 3 && happen_rest(); ++ticks) {
     idle = happened ? 0 : idle + 1;
