@@ -262,6 +262,7 @@ void ParallelManager::getMoonObjectivesValues(int floor, int* first, int* second
 void ParallelManager::setTutorialMoves(bool on) {
   tutorialMoves = on;
   store::set(key::isTutorialMoves, on);
+  store::flush();
 }
 
 std::string ParallelManager::getSpriteNamePerEvent(int kind) {

@@ -101,6 +101,7 @@ bool VideoManager::isAllowRewardVideo(int level) {
 
 void VideoManager::setAllowRewardVideo(int level, bool on) {
   store::set(key::numbered(key::allowMovesRewardVideo, level), on);
+  store::flush();
 }
 
 bool VideoManager::canShowInterstitial(const std::string&) {
