@@ -228,7 +228,10 @@ export class Painter {
     const body = this.pictures[name]?.body;
     if (!body) throw new Error(`unknown picture ${name}`);
     const prefix = this.#id();
-    const own = body.replace(/id="([^"]+)"/g, `id="${prefix}$1"`).replace(/url\(#([^)]+)\)/g, `url(#${prefix}$1)`).replace(/href="#([^"]+)"/g, `href="#${prefix}$1"`);
+    // Inner shadows as cut-outs: the renderer aborts on sums of two pictures whose sizes it rounds differently.
+    const safe = body.replace(/<(fe\w+)([^>]*)\/><feComposite in2="hardAlpha" k2="-1" k3="1" operator="arithmetic"\/>/g,
+      '<$1 result="soft"$2/><feComposite in="hardAlpha" in2="soft" operator="out"/>');
+    const own = safe.replace(/id="([^"]+)"/g, `id="${prefix}$1"`).replace(/url\(#([^)]+)\)/g, `url(#${prefix}$1)`).replace(/href="#([^"]+)"/g, `href="#${prefix}$1"`);
     return `<g transform="translate(${x - size / 2} ${y - size / 2}) scale(${size / 32})">${own}</g>`;
   }
 

@@ -1,5 +1,5 @@
-// The level screen, some popups and a piece of the map, put together from the pictures as the game does it.
-import {levelPoints} from './road.js';
+// The level screen, some popups and the map, put together from the pictures as the game does it.
+import {lands, map} from './mapmockups.js';
 import {popups} from './popups.js';
 import {readTree} from './recipe.js';
 
@@ -66,19 +66,6 @@ function level(recipes) {
   ];
 }
 
-function map() {
-  const bottom = 330;
-  const at = (height) => screen.height - (height - bottom);
-  const tiles = [[3, 580, 300], [2, 267, 313]].map(([tile, low, height]) => `show part${tile}.png 160 ${at(low + height / 2)}`);
-  const buttons = levelPoints(bottom + screen.height + 40).flatMap(([x, y], i) => {
-    if (y < bottom - 40) return [];
-    const done = i < 15;
-    return [`show level_bubble.png ${x} ${at(y)} scale .8 ${done ? '' : 'fade 75'}`, done ? `show level_bubble${1 + (i * 7) % 3}.png ${x} ${at(y)} scale .8` : '',
-      `text "${i + 1}" ${x} ${at(y) + 5} 18 edge #0d3b85 1.4`];
-  });
-  return [...tiles, ...buttons];
-}
-
 // The figures that the game puts together. Places are counted from a part's lower left corner.
 function characters({pictures}) {
   const lines = [];
@@ -109,10 +96,12 @@ function characters({pictures}) {
   return ['box 0 0 320 568 fill #3a6fb0', ...lines];
 }
 
-// [name, SVG] of each mock-up.
+// [name, SVG] of each mock-up. One that is no single screen tells its own size.
 export function mockups({painter}) {
-  return Object.entries({level, map, characters, ...popups(map)}).map(([name, draw]) => {
+  return Object.entries({level, map, lands, characters, ...popups(() => map(painter.recipes))}).map(([name, draw]) => {
     painter.ids = 0;
-    return [name, painter.svg(screen.width, screen.height, painter.draw(readTree(draw(painter.recipes).join('\n'), `mock-up ${name}`)))];
+    const drawn = draw(painter.recipes);
+    const {width, height, lines} = Array.isArray(drawn) ? {...screen, lines: drawn} : drawn;
+    return [name, painter.svg(width, height, painter.draw(readTree(lines.join('\n'), `mock-up ${name}`)))];
   });
 }

@@ -12,16 +12,20 @@ export function levelPoints(top) {
   return points;
 }
 
-// A smooth line through the buttons that a tile shows whose lower edge lies at `bottom`, in the tile's coordinates.
-export function levelPath(bottom, height) {
-  const points = [[160, -40], ...levelPoints(bottom + height + 300)]
-    .filter(([, y]) => y > bottom - 200)
-    .map(([x, y]) => [x, height - (y - bottom)]);
-  let path = `M${points[0]}`;
+// A smooth line through the points, as far as it runs between the heights `top` and `bottom` of a picture.
+function smoothPath(points, top, bottom) {
+  let path = '';
   for (let i = 0; i + 1 < points.length; i++) {
     const before = points[Math.max(0, i - 1)], from = points[i], to = points[i + 1], after = points[Math.min(points.length - 1, i + 2)];
+    if (Math.max(from[1], to[1]) < top || Math.min(from[1], to[1]) > bottom) continue;
     const bend = (near, a, b, sign) => near.map((value, k) => (value + (sign * (b[k] - a[k])) / 6).toFixed(2));
-    path += `C${bend(from, before, to, 1)} ${bend(to, from, after, -1)} ${to}`;
+    path += `${path ? '' : `M${from}`}C${bend(from, before, to, 1)} ${bend(to, from, after, -1)} ${to}`;
   }
   return path;
+}
+
+// The way that a tile shows whose lower edge lies at `bottom` in the world, in the tile's coordinates.
+export function levelPath(bottom, height) {
+  const points = [[160, -40], ...levelPoints(bottom + height + 300)].map(([x, y]) => [x, height - (y - bottom)]);
+  return smoothPath(points, -20, height + 20);
 }
