@@ -141,6 +141,7 @@ void performhoney(glogic& g, const action& spread) {
     g.queue(gone);
   }
   target.ic2 = withfirst(target.ic2, 'h');
+  target.cnt2 = 0;
   target.sprite2 = g.callcreate('h');
   target.matched = true;
   outputq record = g.makerecord(target.sprite2, 110, 0, spread.from, spread.cell, '1', '1');

@@ -185,13 +185,19 @@ void glogic::happen_bee() {
     }
     const int sprite = crec[from].sprite3;
     const iccount count = crec[from].cnt3;
+    const frag start = crec[from].hitend;
     if (!simdepth) {
       outputq record = maketransform(sprite, "bef"_ic, "bee"_ic, count, count);
       record.path = pathat(from);
       record.time = settings.webmove;
+      record.semi = start;
       queue(std::move(record));
-      queuesound("freedp", 0, from);
-      if (to != from) queue(makerecord(sprite, 0, settings.ginger2move, from, to, 'h', '0'));
+      queuesound("freedp", start, from);
+      if (to != from) {
+        outputq flight = makerecord(sprite, 0, settings.ginger2move, from, to, 'h', '0');
+        flight.semi = start;
+        queue(std::move(flight));
+      }
     }
     crec[from].sprite3 = 0;
     change(*this, from, 0, 0);

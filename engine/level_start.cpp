@@ -86,7 +86,9 @@ int glogic::initgo() {
     xmovefrom[1] = xmoveto[1] = -1;
   }
   changed = 2;  // the first tick begins with a fall
-  return nophilemon ? happen_rest() : 0;
+  const int result = nophilemon ? happen_rest() : 0;
+  putmode = 0;
+  return result;
 }
 
 void glogic::initgoreal() {

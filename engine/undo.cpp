@@ -34,7 +34,18 @@ void glogic::saveundoanim() {
   callback("undoable 1 0");
 }
 
+static bool sameboard(const std::vector<cellrec>& a, const std::vector<cellrec>& b) {
+  for (size_t cell = 0; cell < a.size(); ++cell)
+    for (const layerwords& layer : layers)
+      if (a[cell].*layer.sprite != b[cell].*layer.sprite || a[cell].*layer.code != b[cell].*layer.code ||
+          a[cell].*layer.count != b[cell].*layer.count)
+        return false;
+  return true;
+}
+
 void glogic::undostep(bool silent) {
+  // Something else may have happened along with the refused swap, a shuffle for one; that stays.
+  if (silent && !undochain.empty() && !sameboard(undochain.back().cells, crec)) return;
   if (!undochain.empty()) {
     undobuf record = std::move(undochain.back());
     undochain.pop_back();
