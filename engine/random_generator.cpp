@@ -34,26 +34,26 @@ static constexpr std::array<uint32_t, 60> remainders = [] {
 // Gives every cell a random number such that no line of three and no square agrees modulo 3, 4, 5 or 6: whatever
 // the number of colours, cells coloured by it make no match.
 void glogic::rndback() {
-  const int w = boardw, h = boardh;
-  uint32_t bits[256];
-  auto draw = [&](int c) {
-    crec[c].cellrnd = rng.next();
-    bits[c] = remainders[crec[c].cellrnd % 60];
+  // With a margin: what lies beyond the edge agrees with nobody.
+  constexpr int stride = 18;
+  uint32_t board[stride * stride] = {};
+  uint32_t* const first = &board[stride + 1];
+  auto draw = [&](int x, int y) {
+    uint32_t drawn = crec[x + y * boardw].cellrnd = rng.next();
+    first[x + y * stride] = remainders[drawn % 60];
   };
-  for (int c = 0; c < ncells; ++c) draw(c);
+  for (int y = 0; y < boardh; ++y)
+    for (int x = 0; x < boardw; ++x) draw(x, y);
 
   // The limit only matters should the generator fall into a short cycle.
   bool drawn = true;
   for (int pass = 0; drawn && pass < 10000; ++pass) {
     drawn = false;
-    for (int y = 0, c = 0; y < h; ++y)
-      for (int x = 0; x < w; ++x, ++c) {
-        uint32_t own = bits[c];
-        bool agrees = (y > 0 && y < h - 1 && own & bits[c - w] & bits[c + w]) ||
-                      (x > 0 && x < w - 1 && own & bits[c - 1] & bits[c + 1]) ||
-                      (x < w - 1 && y < h - 1 && own & bits[c + 1] & bits[c + w] & bits[c + w + 1]);
-        if (!agrees) continue;
-        draw(c);
+    for (int y = 0; y < boardh; ++y)
+      for (int x = 0; x < boardw; ++x) {
+        const uint32_t* p = &first[x + y * stride];
+        if (!(*p & ((p[-stride] & p[stride]) | (p[-1] & p[1]) | (p[1] & p[stride] & p[stride + 1])))) continue;
+        draw(x, y);
         drawn = true;
       }
   }
