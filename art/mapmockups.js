@@ -25,9 +25,33 @@ function world(recipes, low, high, at) {
   return [...tiles, ...chests, ...buttons];
 }
 
+// The plates over the map; the numbers are what the player might have.
+const hud = [
+  'show lives_status_btn.png 58.5 20', 'text "5" 28 25 14 edge #791419 1', 'text "FULL" 79 25 14 edge #854f30 1',
+  'show inbox_status_btn.png 58.5 64', 'text "3" 79 69 14 edge #854f30 1',
+  'show gem_status_btn.png 261.5 20', 'text "120" 241 25 14 edge #854f30 1',
+  'show ach_status_btn.png 261.5 65', 'text "4/24" 241 64 14 edge #854f30 1', 'show notification.png 303 49',
+  'group at 40,118 scale .9', '  show newPops/salesIconMap.png 40 118', 'show newPops/salesIconTitleBox.png 64 148 scale .9', 'text "SALE!" 64 152 12 edge #6e0505 1',
+  'group at 275,160 scale .8', '  show vippasRoom/back.png 275 183', '  show vippasRoom/timerBase.png 275 160', '  text "Cosy Room" 275 154 14 edge #854f30 1', '  text "2d 14h" 275 176 12 font body fill #935c3d',
+  'show settings/button.png 27 543 scale .84',
+];
+
 export function map(recipes) {
   const low = 905, at = (height) => 568 - (height - low);
-  return [...world(recipes, low, low + 568, at)];
+  return [...world(recipes, low, low + 568, at), ...hud];
+}
+
+// The gate that ends an episode, and the end of the map.
+export function gates(recipes) {
+  const low = 700, at = (height) => 568 - (height - low), gate = 1080;
+  return {width: 644, height: 568, lines: [
+    'inside box 0 0 320 568', ...world(recipes, low, low + 568, at).map((line) => `  ${line}`),
+    `show portalClouds.png 160 ${at(gate + 10 + 95)}`, `show portal_lock.png 160 ${at(gate + 80 + 36)}`, `show info.png 210 ${at(gate + 115)}`,
+    'inside box 324 0 320 568', '  group move 324,0', ...world(recipes, 2200, 2768, (height) => 568 - (height - 2200)).map((line) => `    ${line}`),
+    '    show portalClouds.png 160 225', '    box 0 0 320 170 fill white', '    show moreLevels.png 160 90', '    text "More Levels" 150 158 18 edge #0092c8 2', '    text "Coming Soon!" 150 179 18 edge #0092c8 2',
+    '    show portalClouds.png 160 440', '    show unlockBalloonFlipped.png 156 470 scale .9', '    text "Unlock Now!" 156 469 14 edge #015f04 1',
+    '    show map_clock.png 160 410', '    show map_diktis.png 160 403 scale .9', '    show level_gialada.png 160 410', '    show info.png 210 410',
+  ]};
 }
 
 // The tiles one after the other, from below, in four columns.
