@@ -1,4 +1,5 @@
 // The game on a desktop, in a window or without a display.
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
@@ -8,13 +9,24 @@
 
 namespace {
 
+constexpr char title[] = "Glimmer Trove";
 constexpr int width = 540, height = 960;
 
-constexpr char usage[] =
-    "glimmertrove [--assets FOLDER] [--script FILE] [--shot FILE]\n"
-    "  --assets FOLDER  where pictures, sounds and fonts lie\n"
-    "  --script FILE    play back taps, drags, keys and waits without a window, then end\n"
-    "  --shot FILE      write a picture of the screen (after the script) without a window, then end\n";
+constexpr char usage[] = R"(Glimmer Trove, in a window:
+  play
+
+Without a window, for a look at the game from where there is no screen:
+  play [--script FILE] [--shot FILE]
+  --script FILE    play back what a player does, as fast as it goes, then end
+  --shot FILE      write a picture of the screen as a png (after the script), then end
+
+A script has one of these on each line. Points count from the lower left corner; the screen is 320 x 569.
+  tap X Y          wait SECONDS     # a remark
+  drag X Y X Y     shot FILE
+  key back         type TEXT
+
+  --assets FOLDER  where pictures, sounds and fonts lie
+)";
 
 struct Options {
   std::string assets = ".", script, shot;
@@ -36,7 +48,10 @@ bool read(int count, char** words, Options& options) {
                          : word == "--script" ? &options.script
                          : word == "--shot"   ? &options.shot
                                               : nullptr;
-    if (!value || i + 1 == count) return false;
+    if (!value || i + 1 == count) {
+      std::cerr << word << (value ? " needs a name behind it" : " is unknown") << "; --help tells more\n";
+      return false;
+    }
     *value = words[i + 1];
   }
   return true;
@@ -55,7 +70,7 @@ std::string progressFolder() {
 
 // Time passes as fast as the script asks for it.
 bool playWithoutWindow(Game& game, const Options& options) {
-  if (!stage::view::open("Glimmer Trove", width, height, false) || !game.launch()) return false;
+  if (!stage::view::open(title, width, height, false) || !game.launch()) return false;
   stage::pass(0.1f);
   return (options.script.empty() || playScript(options.script)) &&
          (options.shot.empty() || stage::shot().save(options.shot));
@@ -64,21 +79,23 @@ bool playWithoutWindow(Game& game, const Options& options) {
 }  // namespace
 
 int main(int count, char** words) {
-  Options options;
-  if (!read(count, words, options)) {
-    std::cerr << usage;
-    return 2;
+  if (std::find(words, words + count, std::string_view("--help")) != words + count) {
+    std::cout << usage;
+    return 0;
   }
+  Options options;
+  if (!read(count, words, options)) return 2;
   stage::files::setSearch({options.assets});
   stage::files::setWritable(progressFolder());
 
   Game game;
+  stage::view::setFormat(game.glFormat());
   if (!options.script.empty() || !options.shot.empty()) return playWithoutWindow(game, options) ? 0 : 1;
 
-  if (!stage::view::open("Glimmer Trove", width, height, true)) {
+  if (!stage::view::open(title, width, height, true)) {
     std::cout << "There is no display: the game runs unseen. Use --script and --shot to drive it and look at it."
               << std::endl;
-    if (!stage::view::open("Glimmer Trove", width, height, false)) return 1;
+    if (!stage::view::open(title, width, height, false)) return 1;
   }
   return stage::run(game);
 }

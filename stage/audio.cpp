@@ -5,15 +5,14 @@
 
 #include <algorithm>
 #include <array>
-#include <deque>
 #include <map>
 #include <memory>
 #include <mutex>
-#include <optional>
 #include <utility>
 
 #include "stage/files.h"
 #include "stage/log.h"
+#include "stage/worker.h"
 
 namespace stage::audio {
 namespace {
@@ -64,44 +63,13 @@ class Sound {
   bool audible = false;
 };
 
-// Loads sounds one after another, unless they are unloaded before their turn. Its thread lives while there are any.
-class Loader {
- public:
-  void add(const std::shared_ptr<Sound>& sound) {
-    std::lock_guard lock(guard);
-    waiting.push_back(sound);
-    if (!std::exchange(working, true)) SDL_DetachThread(SDL_CreateThread(work, "sounds", this));
-  }
-
- private:
-  static int work(void* loader) {
-    while (auto sound = static_cast<Loader*>(loader)->next()) {
-      if (auto wanted = sound->lock()) wanted->ready();
-    }
-    return 0;
-  }
-
-  std::optional<std::weak_ptr<Sound>> next() {
-    std::lock_guard lock(guard);
-    working = !waiting.empty();
-    if (!working) return {};
-    auto sound = waiting.front();
-    waiting.pop_front();
-    return sound;
-  }
-
-  std::mutex guard;
-  std::deque<std::weak_ptr<Sound>> waiting;
-  bool working = false;
-};
-
 struct Player {
   std::map<std::string, std::shared_ptr<Sound>> sounds;
   std::array<std::shared_ptr<Sound>, channels> playing;  // keeps an unloaded sound to its end
   Mix_Music* music = nullptr;
   std::function<void(const std::string&, bool)> spy;
   int started = 0;
-  Loader loader;
+  Worker loader;
 
   const std::shared_ptr<Sound>& sound(const std::string& file) {
     auto& sound = sounds[file];
@@ -181,7 +149,9 @@ void effectVolume(float volume) {
 
 void preload(const std::string& file) {
   device();  // not to be opened by the loader's thread
-  player().loader.add(player().sound(file));
+  player().loader.add([sound = std::weak_ptr(player().sound(file))] {
+    if (auto wanted = sound.lock()) wanted->ready();
+  });
 }
 
 void unload(const std::string& file) {

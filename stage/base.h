@@ -5,9 +5,12 @@
 #include <cmath>
 #include <cstdint>
 #include <memory>
+#include <numbers>
 #include <utility>
 
 namespace stage {
+
+constexpr float radians = std::numbers::pi_v<float> / 180;  // in one degree
 
 struct Vec2 {
   float x = 0, y = 0;

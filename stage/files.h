@@ -33,6 +33,7 @@ bool write(const std::string& path, std::string_view bytes);  // the old file or
 bool setAside(const std::string& path);                       // renamed, so that a broken file is not overwritten
 std::optional<Value> readList(const std::string& path);       // nothing, and a log line, when missing or broken
 bool writeList(const std::string& path, const Value& value);
+std::vector<float> numbers(std::string_view row);  // of a text such as "2 2.5 -7"
 std::string toBase64(std::string_view bytes);
 std::optional<std::string> fromBase64(std::string_view text);
 void openLink(const std::string& url);

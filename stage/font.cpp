@@ -12,6 +12,7 @@
 #include "stage/files.h"
 #include "stage/label.h"
 #include "stage/log.h"
+#include "stage/utf8.h"
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
 #include FT_STROKER_H
@@ -239,18 +240,11 @@ void shape(int face, std::u32string_view line, std::vector<Letter>& into) {
 std::u32string decodeText(std::string_view utf8) {
   std::u32string letters;
   letters.reserve(utf8.size());
-  for (size_t i = 0; i < utf8.size();) {
-    const auto lead = uint8_t(utf8[i++]);
-    const int more = lead < 0x80 ? 0 : lead < 0xc2 ? -1 : lead < 0xe0 ? 1 : lead < 0xf0 ? 2 : lead < 0xf5 ? 3 : -1;
-    if (more < 0) continue;
-    char32_t letter = more == 0 ? lead : lead & (0x3f >> more);
-    size_t end = i;
-    while (end < utf8.size() && end < i + more && (utf8[end] & 0xc0) == 0x80)
-      letter = letter << 6 | (utf8[end++] & 0x3f);
-    const bool whole = end == i + more;
-    i = end;
-    static constexpr char32_t least[] = {0, 0x80, 0x800, 0x10000};
-    if (!whole || letter < least[more] || letter > 0x10ffff || (letter >= 0xd800 && letter <= 0xdfff)) continue;
+  while (!utf8.empty()) {
+    char32_t letter;
+    const size_t length = firstLetter(utf8, letter);
+    utf8.remove_prefix(std::max<size_t>(length, 1));
+    if (length == 0) continue;
     const bool blank = letter == U'\u00a0' || letter == U'\u202f' || letter == '\t';
     letters += blank ? U' ' : letter;
   }

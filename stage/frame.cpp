@@ -26,7 +26,7 @@ void changeScene() {
 
 void frame(double seconds) {
   if (Tree::halted) return;
-  Tree::nextFrame();
+  ++Tree::frame;
   runTasks();
   Tree::callTimers(seconds);
   Tree::stepActions(seconds);

@@ -76,6 +76,10 @@ void begin(Transfer& transfer) {
   CURL* handle = transfer.handle = curl_easy_init();
   for (std::string line : request.headers) {
     std::erase_if(line, [](char sign) { return sign == '\r' || sign == '\n'; });  // one line stays one line
+    if (const size_t colon = line.find(':'); line.find_first_not_of(' ', colon + 1) == line.npos) {
+      line.resize(colon);  // a line without a value is sent when it ends with a semicolon, and else left out
+      line += ';';
+    }
     transfer.lines = curl_slist_append(transfer.lines, line.c_str());
   }
   if (request.method == "POST" || !request.body.empty()) {

@@ -59,7 +59,7 @@ void Tree::dropTouches() {
   for (size_t f = 0; f < fingers.size(); ++f) {
     for (size_t i = 0; f < fingers.size() && i < fingers[f].claimers.size(); ++i) {
       Hearer* hearer = fingers[f].claimers[i];
-      if (!hearer || (hearer->node->staged && !hearer->node->suspended)) continue;
+      if (!hearer || hears(*hearer)) continue;
       fingers[f].claimers[i] = nullptr;
       if (hearer->lasting) hearer->node->touchLost();
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "stage/font.h"
+#include "stage/tree.h"
 #include "stage/view.h"
 
 namespace stage {
@@ -43,6 +44,7 @@ struct Label::Private {
 
 // Finds the lines and returns the size of it all.
 Size Label::Private::arrange() {
+  Tree::mustBeStageThread();
   edition = 0;
   letters.clear();
   lines.clear();

@@ -109,6 +109,7 @@ class Loop {
   void background(bool on) {  // a phone tells it twice, as a window and as an application
     if (away == on) return;
     away = on;
+    fingers = {};  // whose end is told to nobody while the game is away
     Tree::cancelTouches();
     on ? app.background() : app.foreground();
   }

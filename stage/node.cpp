@@ -4,24 +4,11 @@
 #include <cassert>
 #include <cmath>
 #include <cstdlib>
-#include <numbers>
 
 #include "stage/log.h"
 #include "stage/tree.h"
 
 namespace stage {
-namespace {
-
-constexpr float radians = std::numbers::pi_v<float> / 180;
-
-Matrix toWorldFrom(const Node* node) {
-  Matrix whole;
-  for (; node; node = node->parent()) whole = node->matrix() * whole;
-  return whole;
-}
-
-}  // namespace
-
 void Tree::mustBeStageThread() {
 #ifndef NDEBUG
   if (onStageThread()) return;
@@ -30,7 +17,7 @@ void Tree::mustBeStageThread() {
 #endif
 }
 
-Node::Node() = default;
+Node::Node() { Tree::mustBeStageThread(); }
 
 Node::~Node() {
   for (Node* child : below) {
@@ -101,6 +88,7 @@ Node* Node::child(std::string_view name) const {
 }
 
 void Node::setZ(int z) {
+  Tree::mustBeStageThread();
   order = z;
   if (!above) return;
   auto& row = above->below;
@@ -143,13 +131,18 @@ void Tree::leave(Node* node) {
 
 void Tree::forget(Node* node) {
   endAll(node);
-  std::erase_if(node->hearers, [](Listener* hearer) { return !static_cast<Hearer*>(hearer)->lasting; });
+  std::erase_if(node->hearers, [](Listener* listener) {
+    auto* hearer = static_cast<Hearer*>(listener);
+    if (!hearer->lasting) hearer->node = nullptr;  // a touch may just be under way to it
+    return !hearer->lasting;
+  });
   node->suspended = false;
   if (Node* other = node->companion(); other && !other->above) forget(other);
   for (Node* child : node->below) forget(child);
 }
 
 void Tree::suspend(Node* node, bool on) {
+  mustBeStageThread();
   node->suspended = on;
   if (Node* other = node->companion(); other && !other->above) suspend(other, on);
   for (Node* child : node->below) suspend(child, on);
@@ -183,6 +176,12 @@ Matrix Node::matrix() const {
   return m;
 }
 
+Matrix Tree::toWorld(const Node* node) {
+  Matrix whole;
+  for (; node; node = node->above) whole = node->matrix() * whole;
+  return whole;
+}
+
 Vec2 Node::toWorld(Vec2 local) const {
   for (const Node* node = this; node; node = node->above) local = node->matrix()(local);
   return local;
@@ -190,7 +189,7 @@ Vec2 Node::toWorld(Vec2 local) const {
 
 Vec2 Node::toLocal(Vec2 world) const {
   Matrix back;
-  return toWorldFrom(this).invert(back) ? back(world) : Vec2{NAN, NAN};  // nowhere, where a scale is 0
+  return Tree::toWorld(this).invert(back) ? back(world) : Vec2{NAN, NAN};  // nowhere, where a scale is 0
 }
 
 Vec2 Node::worldPosition() const { return above ? above->toWorld(position) : position; }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <random>
 
 #include "stage/files.h"
@@ -13,30 +12,19 @@ namespace {
 
 constexpr int mostParticles = 2000;
 
-float numberOf(const Value* value, float absent) {
-  if (const auto* whole = value ? std::get_if<int64_t>(value) : nullptr) return float(*whole);
-  if (const auto* real = value ? std::get_if<double>(value) : nullptr) return float(*real);
-  return absent;
-}
-
-// The numbers of a row, "from to" for instance. A single one stands for all that are missing.
+// The numbers of a row, "from to" for instance. The last one stands for all that are missing.
 template <size_t count>
 std::array<float, count> numbers(const Dict& list, const char* key, float absent) {
-  const auto found = list.find(key);
-  const Value* value = found == list.end() ? nullptr : &found->second;
-  std::array<float, count> row;
-  row.fill(numberOf(value, absent));
-  const auto* text = value ? std::get_if<std::string>(value) : nullptr;
-  if (!text) return row;
-  const char *at = text->data(), *end = at + text->size();
-  for (size_t i = 0; i < count; ++i) {
-    while (at < end && *at == ' ') ++at;
-    float number = 0;
-    const auto [next, error] = std::from_chars(at, end, number);
-    if (error != std::errc()) break;
-    std::fill(row.begin() + i, row.end(), number);
-    at = next;
+  std::vector<float> given;
+  if (const auto found = list.find(key); found != list.end()) {
+    const Value& value = found->second;
+    if (const auto* text = std::get_if<std::string>(&value)) given = files::numbers(*text);
+    if (const auto* whole = std::get_if<int64_t>(&value)) given = {float(*whole)};
+    if (const auto* real = std::get_if<double>(&value)) given = {float(*real)};
   }
+  if (given.empty()) given = {absent};
+  std::array<float, count> row;
+  for (size_t i = 0; i < count; ++i) row[i] = given[std::min(i, given.size() - 1)];
   return row;
 }
 
@@ -86,7 +74,7 @@ void Particles::Private::read(const Dict& list) {
   const float seconds = numbers<1>(list, "seconds", 0)[0];
   const int count = int(std::clamp(numbers<1>(list, "count", 0)[0], 0.f, float(mostParticles)));
   for (int i = 0; i < count; ++i) {
-    const float way = between(angle) * float(M_PI) / 180, fast = between(speed);
+    const float way = between(angle) * radians, fast = between(speed);
     particles.push_back({{between({-width / 2, width / 2}), between({-height / 2, height / 2})},
                          {std::cos(way) * fast, -std::sin(way) * fast},
                          0,
@@ -134,7 +122,7 @@ void Particles::paint(Painter& painter) {
     const float t = p.age / p.life;
     const auto mix = [t](float from, float to) { return from + (to - from) * t; };
     const auto colour = [&](int i) { return mix(own->colours[i], own->colours[i + 4]) / 255; };
-    const float scale = mix(own->size[0], own->size[1]) / longer, turn = p.turn * float(M_PI) / 180;
+    const float scale = mix(own->size[0], own->size[1]) / longer, turn = p.turn * radians;
     const float c = std::cos(turn) * scale, s = std::sin(turn) * scale;
     painter.place = before.place * Matrix{c, -s, s, c, p.at.x, p.at.y};
     painter.tint = before.tint * Tint{colour(0), colour(1), colour(2), colour(3)};

@@ -5,17 +5,17 @@
 #include <SDL_image.h>
 
 #include <algorithm>
-#include <charconv>
 #include <deque>
 #include <filesystem>
 #include <map>
-#include <mutex>
-#include <thread>
+#include <set>
 #include <unordered_map>
 
 #include "stage/files.h"
 #include "stage/log.h"
 #include "stage/paint.h"
+#include "stage/tree.h"
+#include "stage/worker.h"
 
 namespace stage {
 namespace {
@@ -95,6 +95,7 @@ struct Request {
   FileTexturePtr texture;  // null for a missing file
   std::function<void()> done;
   bool ready;
+  unsigned from = Tree::frame + 1;  // the first frame in which it may be told
 };
 
 // Never destroyed: the game's own statics may hold pictures.
@@ -105,6 +106,7 @@ struct Pictures {
   std::deque<Request> requests;
   int lastRequest = 0;
   bool reporting = false;
+  Worker decoder;
 };
 Pictures& own = *new Pictures;
 
@@ -128,16 +130,8 @@ FileTexturePtr textureOf(const std::string& name) {
 // "x y w h left top W H": the packed rectangle from the texture's upper left corner, and where it lies in the
 // untrimmed picture.
 bool readFrame(std::string_view text, Picture& into) {
-  float n[8];
-  const char *at = text.data(), *end = at + text.size();
-  for (float& number : n) {
-    int value = 0;
-    while (at < end && *at == ' ') ++at;
-    const auto [next, error] = std::from_chars(at, end, value);
-    if (error != std::errc() || value < 0) return false;
-    number = float(value);
-    at = next;
-  }
+  const auto n = files::numbers(text);
+  if (n.size() < 8 || !std::ranges::all_of(n, [](float number) { return number >= 0; })) return false;
   const float points = 1 / view::contentScale();
   into.packed = {{n[0], n[1]}, {n[2], n[3]}};
   into.trimmed = {{n[4] * points, (n[7] - n[5] - n[3]) * points}, {n[2] * points, n[3] * points}};
@@ -145,12 +139,20 @@ bool readFrame(std::string_view text, Picture& into) {
   return true;
 }
 
-// Tells the requests whose pictures are ready, in order. At most one picture a frame goes to the graphics card, since
-// a large one takes longer than a frame.
+void report();
+
+void reportSoon() {
+  if (!own.reporting) post(report);
+  own.reporting = true;
+}
+
+// Tells the requests of earlier frames whose pictures are ready, in order. At most one picture a frame goes to the
+// graphics card, since a large one takes longer than a frame.
 void report() {
   own.reporting = false;
   bool sent = false;
-  for (size_t left = own.requests.size(); left > 0 && !own.requests.empty() && own.requests.front().ready; --left) {
+  const auto ready = [] { return !own.requests.empty() && own.requests.front().ready; };
+  while (ready() && own.requests.front().from <= Tree::frame) {
     const auto& texture = own.requests.front().texture;
     if (texture && texture->pixels) {
       if (sent) break;
@@ -161,14 +163,7 @@ void report() {
     own.requests.pop_front();
     if (done) done();
   }
-  if (own.reporting || own.requests.empty() || !own.requests.front().ready) return;
-  own.reporting = true;
-  post(report);
-}
-
-void reportSoon() {
-  if (!own.reporting) post(report);
-  own.reporting = true;
+  if (ready()) reportSoon();
 }
 
 void decoded(int request, Pixels pixels) {
@@ -180,33 +175,14 @@ void decoded(int request, Pixels pixels) {
   }
 }
 
-// Decodes one file after the other on a thread that ends with its work.
-void decodeInBackground(int request, const std::string& path) {
-  struct Work {
-    std::mutex lock;
-    std::deque<std::pair<int, std::string>> files;
-    bool running = false;
-  };
-  static Work& work = *new Work;
-
-  const std::lock_guard guard(work.lock);
-  work.files.emplace_back(request, path);
-  if (work.running) return;
-  work.running = true;
-  std::thread([] {
-    while (true) {
-      std::unique_lock lock(work.lock);
-      work.running = !work.files.empty();
-      if (!work.running) return;
-      const auto [number, file] = std::move(work.files.front());
-      work.files.pop_front();
-      lock.unlock();
-      post([number = number, pixels = decode(file)] { decoded(number, pixels); });
-    }
-  }).detach();
-}
-
 }  // namespace
+
+void tellMissing(std::string_view picture) {
+  static auto& told = *new std::set<std::string, std::less<>>;
+  if (told.contains(picture)) return;
+  told.emplace(picture);
+  log("There is no picture " + std::string(picture));
+}
 
 Picture Picture::named(std::string_view frame) {
   for (auto sheet = own.sheets.rbegin(); sheet != own.sheets.rend(); ++sheet)
@@ -217,6 +193,7 @@ Picture Picture::named(std::string_view frame) {
 Picture Picture::file(const std::string& name) {
   const auto texture = textureOf(name);
   if (texture && texture->w == 0 && !texture->broken) texture->take(decode(texture->path));
+  if (!texture) tellMissing(name);
   if (!texture || texture->broken) return {};
   Picture picture;
   const float w = float(texture->w), h = float(texture->h), points = 1 / view::contentScale();
@@ -268,13 +245,18 @@ void sheets::remove(const std::string& list) {
 
 void textures::load(const std::string& file, std::function<void()> done) {
   const auto texture = textureOf(file);
-  if (texture) own.held[file] = texture;
+  if (texture)
+    own.held[file] = texture;
+  else
+    tellMissing(file);
   // Two requests for one file need one decoding: they are told in order.
-  const bool decode = texture && view::hasWindow() && !texture->onCard() && !texture->asked;
-  own.requests.push_back({++own.lastRequest, texture, std::move(done), !decode});
-  if (!decode) return reportSoon();
+  const bool inBackground = texture && view::hasWindow() && !texture->onCard() && !texture->asked;
+  own.requests.push_back({++own.lastRequest, texture, std::move(done), !inBackground});
+  if (!inBackground) return reportSoon();
   texture->asked = true;
-  decodeInBackground(own.lastRequest, texture->path);
+  own.decoder.add([request = own.lastRequest, path = texture->path] {
+    post([request, pixels = decode(path)] { decoded(request, pixels); });
+  });
 }
 
 void textures::remove(const std::string& file) { own.held.erase(file); }

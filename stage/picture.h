@@ -12,6 +12,8 @@ namespace stage {
 
 struct Texture;  // paint.h
 
+void tellMissing(std::string_view picture);  // one line in the log for each name
+
 // Part of a texture. Cheap to copy; keeps the texture.
 class Picture {
  public:

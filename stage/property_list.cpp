@@ -6,6 +6,7 @@
 
 #include "stage/files.h"
 #include "stage/log.h"
+#include "stage/utf8.h"
 
 namespace stage::files {
 namespace {
@@ -58,21 +59,12 @@ std::optional<Value> valueOf(pugi::xml_node node, int depth) {
   return {};
 }
 
-// Length of the UTF-8 character at the start of the text, 0 when it is broken or XML cannot hold it.
+// Length of the character at the start of the text, 0 when it is broken or XML cannot hold it.
 size_t goodCharacter(std::string_view text) {
-  auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : 0u; };
-  unsigned lead = byte(0);
-  if (lead < 0x80) return lead >= ' ' || lead == '\t' || lead == '\n' || lead == '\r';
-  size_t length = lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : 2;
-  unsigned code = lead & (0x7F >> length);
-  for (size_t i = 1; i < length; ++i) {
-    if ((byte(i) & 0xC0) != 0x80) return 0;
-    code = code << 6 | (byte(i) & 0x3F);
-  }
-  constexpr unsigned smallest[] = {0, 0, 0x80, 0x800, 0x10000};
-  bool good = lead >= 0xC0 && lead < 0xF8 && code >= smallest[length] && code <= 0x10FFFF &&
-              (code < 0xD800 || code > 0xDFFF) && code != 0xFFFE && code != 0xFFFF;
-  return good ? length : 0;
+  char32_t letter;
+  const size_t length = firstLetter(text, letter);
+  if (length == 0 || letter == 0xFFFE || letter == 0xFFFF) return 0;
+  return letter >= ' ' || letter == '\t' || letter == '\n' || letter == '\r' ? length : 0;
 }
 
 // Written by hand: settings are flushed often, and building a document first takes many times as long.
@@ -161,6 +153,18 @@ std::optional<Value> readList(const std::string& path) {
   if (parsed) value = valueOf(document.child("plist").first_child(), 0);
   if (!value) logf("The list %s is broken: %s", path.c_str(), parsed ? "no property list" : parsed.description());
   return value;
+}
+
+std::vector<float> numbers(std::string_view row) {
+  std::vector<float> all;
+  for (const char *at = row.data(), *end = at + row.size();;) {
+    while (at < end && *at == ' ') ++at;
+    float number;
+    const auto [next, error] = std::from_chars(at, end, number);
+    if (error != std::errc()) return all;
+    all.push_back(number);
+    at = next;
+  }
 }
 
 bool writeList(const std::string& path, const Value& value) {

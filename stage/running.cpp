@@ -10,11 +10,11 @@ namespace {
 // Never torn down, like the rest of the layer.
 auto& runs = *new std::vector<std::unique_ptr<Run>>;
 auto& timers = *new std::vector<std::unique_ptr<Timer>>;
-unsigned frame = 1;
 bool someEnded = false;
 
 template <class T>
 void end(T*& first, T* one) {
+  Tree::mustBeStageThread();
   T** link = &first;
   while (*link && *link != one) link = &(*link)->next;
   if (*link) *link = one->next;
@@ -34,7 +34,7 @@ void freeEnded(std::vector<std::unique_ptr<T>>& all) {
 void Node::run(Action action, int tag) {
   Tree::mustBeStageThread();
   if (!action) return;
-  runs.push_back(std::make_unique<Run>(Run{this, action.step->copy(), tag, frame + 1}));
+  runs.push_back(std::make_unique<Run>(Run{this, action.step->copy(), tag, Tree::frame + 1}));
   runs.back()->next = std::exchange(firstRun, runs.back().get());
 }
 
@@ -60,7 +60,7 @@ bool Node::running(int tag) const {
 void Node::every(float seconds, std::function<void(float)> call, std::string_view key) {
   Tree::mustBeStageThread();
   cancel(key);
-  timers.push_back(std::make_unique<Timer>(Timer{this, std::string(key), std::move(call), seconds, frame + 1}));
+  timers.push_back(std::make_unique<Timer>(Timer{this, std::string(key), std::move(call), seconds, Tree::frame + 1}));
   timers.back()->next = std::exchange(firstTimer, timers.back().get());
 }
 
@@ -79,8 +79,6 @@ void Tree::startAll(Node* node) {
   for (Run* run = node->firstRun; run; run = run->next) run->from = frame + 1;
   for (Timer* timer = node->firstTimer; timer; timer = timer->next) timer->from = frame + 1;
 }
-
-void Tree::nextFrame() { ++frame; }
 
 // Both loops grow under the calls; what is new waits for its first frame.
 void Tree::callTimers(double seconds) {

@@ -59,7 +59,7 @@ struct Joint {
             {number(from, "scaleX", 1), number(from, "scaleY", 1)}};
   }
   Matrix matrix() const {
-    const float radians = turn * float(M_PI) / 180, c = std::cos(radians), s = std::sin(radians);
+    const float c = std::cos(turn * radians), s = std::sin(turn * radians);
     return {c * scale.x, s * scale.x, -s * scale.y, c * scale.y, at.x, at.y};
   }
 };

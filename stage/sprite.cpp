@@ -1,22 +1,16 @@
 #include "stage/sprite.h"
 
 #include <algorithm>
-#include <set>
 
-#include "stage/log.h"
+#include "stage/tree.h"
 #include "stage/view.h"
 
 namespace stage {
 namespace {
 
-// Empty, with one line in the log for each name, when no sheet has the frame.
 Picture framed(std::string_view frame) {
-  static auto& missing = *new std::set<std::string, std::less<>>;
   Picture picture = Picture::named(frame);
-  if (!picture && !missing.contains(frame)) {
-    missing.emplace(frame);
-    log("There is no picture " + std::string(frame));
-  }
+  if (!picture) tellMissing(frame);
   return picture;
 }
 
@@ -106,10 +100,9 @@ void Cutout::draw(Painter& painter) {
   Painter hole;
   hole.place = painter.place * matrix();
   // Holes that are shown elsewhere in the tree are cut where they are seen.
-  if (Node* home = holes ? holes->parent() : nullptr) {
-    hole.place = {};
-    for (; home; home = home->parent()) hole.place = home->matrix() * hole.place;
-  }
+  Matrix fromWorld;
+  if (holes && holes->parent() && Tree::toWorld(parent()).invert(fromWorld))
+    hole.place = painter.place * fromWorld * Tree::toWorld(holes->parent());
   painter.beginHoles(threshold);
   if (holes) holes->draw(hole);
   painter.endHoles();

@@ -17,7 +17,7 @@ struct Timer {
 };
 
 struct Hearer : Listener {
-  Node* node = nullptr;
+  Node* node = nullptr;  // null once it has been removed from there
   Touches touches;
   std::function<void(Key)> key;
   // The layer's own menus and scroll views keep their listener when they leave the stage, and are told by touchLost()
@@ -32,21 +32,25 @@ struct Tree {
   static void endAll(Node* node);
 
   // The parts of a frame.
-  static void nextFrame();
   static void callTimers(double seconds);
   static void stepActions(double seconds);
   static void cleanUp();  // frees what has ended and destroys what nobody holds
 
   static Hearer* hear(Node* node, Touches touches, bool lasting);
-  static bool hears(const Hearer& hearer) { return hearer.on && hearer.node->staged && !hearer.node->suspended; }
+  static bool hears(const Hearer& hearer) {
+    return hearer.on && hearer.node && hearer.node->staged && !hearer.node->suspended;
+  }
   // All listeners, the topmost drawn first; with a touch only those that clips let it reach.
   static void collect(const Node* node, const Vec2* touch, std::vector<Hearer*>& into);
   static void dropTouches();  // which nodes had claimed that are now suspended or off the stage: input.cpp
 
   static void cancelTouches();
 
+  static inline unsigned frame = 1;  // counts the frames that have begun
   static inline bool halted = false;
   static inline std::atomic<bool> quitting = false;
+
+  static Matrix toWorld(const Node* node);  // from its space; null is the world itself
 
   // The tree belongs to the stage thread; any other that changes it is a fault that would show itself much later.
   static void mustBeStageThread();

@@ -60,6 +60,17 @@ bool startVideo(bool window) {
   return !window || chosen || (videoDriver() != "offscreen" && videoDriver() != "dummy");
 }
 
+// A window larger than the screen could not be reached everywhere: it becomes smaller in its own shape.
+void fitOnScreen(int& width, int& height) {
+  constexpr float share = 0.92f;  // the rest is for its frame
+  SDL_Rect screen;
+  if (SDL_GetDisplayUsableBounds(0, &screen) != 0) return;
+  const float part = share * std::min(float(screen.w) / float(width), float(screen.h) / float(height));
+  if (part >= 1) return;
+  width = int(float(width) * part);
+  height = int(float(height) * part);
+}
+
 bool makeContext() {
   own.gl = SDL_GL_CreateContext(own.window);
   if (!own.gl) {
@@ -114,6 +125,7 @@ bool open(const std::string& title, int width, int height, bool window) {
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, own.format.samples > 0);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, own.format.samples);
   SDL_GL_LoadLibrary(nullptr);  // once more than closing the window unloads it
+  if (window) fitOnScreen(width, height);
   const int centred = SDL_WINDOWPOS_CENTERED;
   own.window = SDL_CreateWindow(title.c_str(), centred, centred, width, height, SDL_WINDOW_OPENGL);
   own.onScreen = window;

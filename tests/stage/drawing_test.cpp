@@ -147,6 +147,16 @@ TEST_F(Drawn, HolesOpenAsTheirOpacityRisesPastTheThreshold) {
   EXPECT_EQ(at(150, 150), white);
   EXPECT_EQ(at(50, 50), green);
   EXPECT_EQ(at(5, 5), black);
+
+  // Also in a canvas, where everything lies elsewhere.
+  auto* group = scene->add(make<Node>());
+  group->position = {100, 100};
+  cutout = group->add(make<Cutout>(button, 0.5f));
+  cutout->add(box(red, {{0, 0}, {100, 100}}));
+  Ref<Canvas> canvas = make<Canvas>(Size{100, 100});
+  canvas->draw(cutout);
+  EXPECT_EQ(canvas->read().at(50, 50), clear);
+  EXPECT_EQ(canvas->read().at(70, 50), red);
 }
 
 TEST_F(Drawn, ACanvasKeepsItsStampsAlsoWhenTheContextIsLost) {
@@ -207,4 +217,10 @@ TEST_F(Drawn, TheHeightOfTheViewFollowsItsShape) {
   reset();
   EXPECT_TRUE(shot().rgba.empty());
   EXPECT_EQ(view::pixels(), (Size{720, 1280}));
+}
+
+TEST_F(Windowed, ThatIsTooLargeForTheScreenBecomesSmallerInItsShape) {
+  ASSERT_TRUE(view::open("test", 5400, 9600, true));
+  EXPECT_LT(view::pixels().h, 9600);
+  EXPECT_NEAR(view::size().h, 568.9, 1);
 }

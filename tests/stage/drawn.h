@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <ostream>
 
 #include "stage/stage.h"
@@ -55,4 +56,10 @@ struct Drawn : testing::Test {
     const Image image = shot();
     return image.at(int(x), image.h - 1 - int(y));
   }
+};
+
+// The same in a window; SDL has one that nobody sees.
+struct Windowed : Drawn {
+  Windowed() : Drawn((setenv("SDL_VIDEODRIVER", "offscreen", 1), true)) {}
+  ~Windowed() override { unsetenv("SDL_VIDEODRIVER"); }
 };

@@ -48,7 +48,8 @@ bool hasInOrder(const std::vector<std::string>& all, const std::vector<std::stri
 TEST_F(Http, CarriesHeadersAndBytesBothWays) {
   const std::string bytes("\0\r\n\xFF", 4);
   answer = [&](auto&) { return test::Reply{200, bytes, {"Etag: \"a1\"", "x-LOWER: b"}}; };
-  std::vector<std::string> headers{"User-Agent: Game/1", "If-None-Match:\"a0\"", "X-Name: a\r\nX-Smuggled: b"};
+  std::vector<std::string> headers{"User-Agent: Game/1", "If-None-Match:\"a0\"",
+                                   "X-Empty:", "X-Name: a\r\nX-Smuggled: b"};
   auto response = ask({server.url("/a?b=c"), "POST", bytes, headers});
   EXPECT_TRUE(response.ok());
   EXPECT_EQ(response.body, bytes);

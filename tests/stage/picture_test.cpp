@@ -1,4 +1,3 @@
-#include <cstdlib>
 #include <thread>
 
 #include "tests/stage/drawn.h"
@@ -33,12 +32,6 @@ struct Frames : Drawn {
     files::writeList(folder / list, row(frame, numbers));
     return sheets::add(list, "sheet.png");
   }
-};
-
-// In a window pictures are decoded in the background; SDL has one that nobody sees.
-struct Windowed : Drawn {
-  Windowed() : Drawn((setenv("SDL_VIDEODRIVER", "offscreen", 1), true)) {}
-  ~Windowed() override { unsetenv("SDL_VIDEODRIVER"); }
 };
 
 }  // namespace
@@ -122,7 +115,17 @@ TEST_F(Drawn, PicturesComeBackWhenTheContextIsLost) {
   EXPECT_EQ(at(10, 10), red);
 }
 
-TEST_F(Drawn, EveryRequestForAPictureIsReportedInTheNextFrame) { loadSeven(*this, 1); }
+TEST_F(Drawn, EveryRequestForAPictureIsReportedInTheNextFrame) {
+  loadSeven(*this, 1);
+  std::string heard;
+  const auto load = [&](const char* word) { textures::load("none.png", [&heard, word] { heard += word; }); };
+  post([&] { load("second"); });
+  load("first ");  // told in the frame in which the second is asked for
+  step(0.01f);
+  EXPECT_EQ(heard, "first ");
+  step(0.01f);
+  EXPECT_EQ(heard, "first second");
+}
 
 TEST_F(Windowed, EveryRequestForAPictureIsReportedOnceItIsDecoded) {
   loadSeven(*this, 5000);

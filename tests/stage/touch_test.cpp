@@ -70,6 +70,16 @@ TEST_F(Input, LeavesOutWhoGoesDuringATouchAndWhoComes) {
   high->listen({.began = [&](Touch) { return high->remove(), true; }, .swallow = true});
   input::tap({});
   EXPECT_EQ(take(), "");
+  // A node that is removed and added again comes without its listeners.
+  scene->listen({.began = [&](Touch) {
+    low->remove();
+    scene->add(low, -1);
+    return false;
+  }});
+  low->listen(named("old", true));
+  low->setZ(-1);
+  input::tap({});
+  EXPECT_EQ(take(), "");
 }
 
 TEST_F(Input, IsCancelledWhenItIsSwitchedOff) {
