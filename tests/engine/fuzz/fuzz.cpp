@@ -54,7 +54,6 @@ int k3loadtestlevel(int) { return 1; }
 int k3loadqalevel(int) { return 1; }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-  gl() = glogic();
   lastsprite = 1;
   const std::string text(reinterpret_cast<const char*>(data), size);
   size_t at = 0;
@@ -63,5 +62,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (end > at) feed(text.substr(at, end - at));
     at = end + 1;
   }
+  gl() = glogic();  // whatever is still allocated now is lost
   return 0;
 }
