@@ -1,7 +1,7 @@
 // Turns recipes into SVG. Lengths are points; the origin is the upper left corner.
 import {readColour, recolour} from './colour.js';
 import {RecipeError, fillIn, split} from './recipe.js';
-import {levelPath} from './road.js';
+import {eventPath, levelPath} from './road.js';
 
 // How many words follow each option. They may stand on any line.
 const optionWords = {
@@ -44,6 +44,7 @@ const outlines = {
   path: [1, (d) => ({svg: `path d="${d}"`, centre: [0, 0]})],
   line: [1, (d) => ({svg: `path d="${d}"`, centre: [0, 0], open: true})],
   road: [2, (bottom, height) => ({svg: `path d="${levelPath(+bottom, +height)}"`, centre: [0, 0], open: true})],
+  trail: [4, (event, bottom, height, prize) => ({svg: `path d="${eventPath(event, bottom, height, prize)}"`, centre: [0, 0], open: true})],
   shape: [4, (name, x, y, size, o, recipes) => {
     if (!recipes.shapes.has(name)) throw new Error(`unknown shape ${name}`);
     const own = `translate(${x - size / 2} ${y - size / 2}) scale(${size / 100})`;
