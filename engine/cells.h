@@ -119,14 +119,13 @@ struct cellscratch {
   // Groups of cells (background.cpp): -1 none.
   int teddyanchor = -1, teddynext = -1;  // teddy covering the cell, next cell of it
   int anchor = -1, nextpart = -1;        // the same for big cookies
-  uint32_t decomask = 0;
 
   // Ignition and explosion.
   bool fired = false;     // the special piece here has gone off and is not fired again
   bool justmade = false;  // a special was created here in this ignition pass
   bool wraphit = false;   // hit by the current wrapped blast
   bool kicked = false;
-  bool chained = false;              // reached by a chained hit since the move or match scan began (`ignitegen`)
+  bool chained = false;              // reached by a chained hit since the move or match scan began
   bool skipn = false;                // started a chain
   int ignitecell = 0;                // credited with the colour points of the cell's last spark
   const char* smashname = nullptr;   // names what destroys the piece: sound of its removal

@@ -422,7 +422,7 @@ class glogic : public gstate {
   int happen_falling();  // a pass, and a second one when fillers of the first fill went away
   int happen_fallingcleanphilemon();
   std::vector<fallo> fallos;  // record 0 is not used by entered pieces
-  int fallonext = 1, fallocount = 0;
+  int fallocount = 0;                     // placeholders on the board
   int fallsync0 = 0;
 
   // ---- refill.cpp, refill_progress.cpp

@@ -198,7 +198,6 @@ ic baseofic(ic code) {
   return plain && colourletter(first(code)) ? first(code) : 0;
 }
 
-bool couldbenullid(ic code) { return !ic2vantorel(code); }
 
 ic ic2vantorel(ic code) {
   switch (code) {
