@@ -1,6 +1,6 @@
 // The level screen, some popups and the map, put together from the pictures as the game does it.
 import {gates, lands, map} from './mapmockups.js';
-import {worlds} from './worldmockups.js';
+import {invitations, worlds} from './worldmockups.js';
 import {popups} from './popups.js';
 import {readTree} from './recipe.js';
 
@@ -99,7 +99,7 @@ function characters({pictures}) {
 
 // [name, SVG] of each mock-up. One that is no single screen tells its own size.
 export function mockups({painter}) {
-  return Object.entries({level, map, lands, gates, worlds, characters, ...popups(() => map(painter.recipes))}).map(([name, draw]) => {
+  return Object.entries({level, map, lands, gates, worlds, invitations, characters, ...popups(() => map(painter.recipes))}).map(([name, draw]) => {
     painter.ids = 0;
     const drawn = draw(painter.recipes);
     const {width, height, lines, scale} = Array.isArray(drawn) ? {...screen, lines: drawn} : drawn;

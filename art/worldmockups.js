@@ -97,3 +97,34 @@ export function worlds(recipes) {
   }
   return {width: 8 * gap - 4, height, lines, scale: 1};
 }
+
+// What an event adds to the popup that invites to it: picture, anchor, place on the frame, scale, behind the frame.
+const decorations = {
+  1: [['vippasRoom/vippaRoom.png']],
+  2: [['flowerTower/vippaRoom.png'], ['flowerTower/kloni-pano.png', 0, 1, -1.5, 329, 0.9], ['flowerTower/kloni-kato.png', 1, 1, 257.5, 64, 0.9]],
+  3: [['sugarHills/vippaRoom.png'], ['sugarHills/sugarTop.png', 0.5, 1, 127, 349], ['sugarHills/bits.png', 0.5, 0.5, 229, 74]],
+  4: [['magicForest/vippaRoom.png'], ['magicForest/magicalGrass.png', 0.5, 1, 127, 374]],
+  5: [['firework/vippaRoom2.png'], ['firework/fireworkDeco.png', 0.5, 0, 127, 316, 1, true]],
+  6: [['TreasureIsland/VippaRoom.png'], ['TreasureIsland/playPopupDeco.png', 0.06, 0.7, -1.5, 324, 0.82]],
+  7: [['moon/vippaRoom2.png'], ['moon/moonDeco.png', 0.5, 0, 127, 316, 1, true]],
+  8: [['airship/VippaRoom.png']],
+};
+
+// The invitations to the eight events.
+export function invitations({pictures}) {
+  const width = 300, height = 440;
+  const lines = Object.values(decorations).flatMap(([[card], ...all], i) => {
+    const left = (i % 4) * width + 23, foot = Math.floor(i / 4) * height + 420;
+    const drawn = (behind) => all.filter((entry) => !!entry[6] === behind).map(([name, ax, ay, x, y, scale = 1]) => {
+      const picture = pictures.get(name);
+      return [`group move ${left + x},${foot - y} scale ${scale} at 0,0`, `  show ${name} ${picture.width * (0.5 - ax)} ${picture.height * (ay - 0.5)}`];
+    }).flat();
+    const at = (x, y) => `${left + x} ${foot - y}`;
+    return [
+      ...drawn(true), `stretch box7.png ${at(127, 164.5)} 254 329`, ...drawn(false),
+      `stretch box9.png ${at(127, 283)} 176 38`, `text "Event" ${at(127, 277)} 16 fill #935c3d`, `show ${card} ${at(127, 174)}`,
+      `text "Ends in :" ${at(127, 107)} 12 font body fill #935c3d`, `show vippasRoom/timer.png ${at(127, 88)}`, `text "2d 14h" ${at(127, 84)} 12 font body fill #935c3d`,
+      `show green_button.png ${at(127, 44)} scale .9`, `text "Let's Play!" ${at(127, 40)} 17 edge #015f04 1`, `show x_button.png ${at(237, 312)} scale .9`];
+  });
+  return {width: width * 4, height: height * 2, lines: [`box 0 0 ${width * 4} ${height * 2} fill #2b3a5e`, ...lines], scale: 1.5};
+}
