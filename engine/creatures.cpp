@@ -3,13 +3,6 @@
 
 namespace {
 
-// Once a move.
-bool due(glogic& g, uint16_t phase) {
-  if (!(g.musttomake & phase)) return false;
-  g.musttomake &= uint16_t(~phase);
-  return true;
-}
-
 // What spiders and the boss aim at: loose coloured pieces and colour bombs.
 bool candidate(const cellrec& cell) {
   if (cell.ic3 || cell.prop & bit::frozen) return false;
@@ -81,7 +74,7 @@ bool spinweb(glogic& g) {
 }  // namespace
 
 int glogic::happen_spider() {
-  if (!due(*this, once::spider) || !moveserial) return 0;
+  if (!due(once::spider) || !moveserial) return 0;
   int acted = weakenwebs(*this);
   if (acted) {
     happen_syncreal(-10);
@@ -146,7 +139,7 @@ int bosstarget(const glogic& g) {
 }  // namespace
 
 int glogic::happen_boss() {
-  if (!due(*this, once::boss) || !boss[0] || !send_bossin(true, true)) return 0;
+  if (!due(once::boss) || !boss[0] || !send_bossin(true, true)) return 0;
   bosshits = boss[2];
   threw = movecur;
   bossbthrew = bossb;
@@ -207,7 +200,7 @@ void glogic::happen_bee() {
 }
 
 void glogic::happen_meteors() {
-  if (!due(*this, once::meteors) || !boost_meteor[0]) return;
+  if (!due(once::meteors) || !boost_meteor[0]) return;
   queue(makerecord(0, 0, settings.meteor, -1, -1, 'Z', 0));
   for (int fallen = 0; fallen < ncells;) {
     const int c = rng.below(ncells);

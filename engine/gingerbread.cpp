@@ -6,12 +6,6 @@
 
 namespace {
 
-bool due(glogic& g, uint16_t phase) {
-  if (!(g.musttomake & phase)) return false;
-  g.musttomake &= uint16_t(~phase);
-  return true;
-}
-
 bool loosepiece(const cellrec& cell) { return (cell.prop & (bit::falls | bit::held)) == bit::falls; }
 
 // Without "stup" every mover is weighed. With it the first movers of the visiting order are enough, the fewer the
@@ -83,7 +77,9 @@ void arrive(glogic& g, const walkstep& s) {
   const frag duration = g.settings.ginger5move;
   if (!g.simdepth) {
     const int sprite = g.crec[s.from].sprite1;
-    showeffect(g, s, 0, 'o', nullptr, "ginger6moveh");
+    outputq welcome = g.makerecord(sprite, 50, 0, s.from, s.from, 'o', 'o');
+    welcome.sound = "ginger6moveh";
+    g.queue(std::move(welcome));
     outputq move = g.makerecord(sprite, 0, duration, s.from, s.to, '0', '0');
     move.path = g.pathfromto(s.from, s.to);
     g.queue(std::move(move));
@@ -131,7 +127,7 @@ bool makestep(glogic& g, const walkstep& s, bool walker, bool firststep) {
 
 int glogic::happen_ginger(int mode) {
   const bool walker = mode;
-  if (!walker && !due(*this, once::ginger)) return 0;
+  if (!walker && !due(once::ginger)) return 0;
   int steps = 0;
   // Walkers go on until none can come nearer to its home.
   for (const int most = walker ? ncells * 4 : 1; steps < most; ++steps) {
@@ -182,7 +178,7 @@ int movesafterswap(glogic& g, int m, int n) {
 }  // namespace
 
 int glogic::happen_ginger2() {
-  if (!due(*this, once::ginger2)) return 0;
+  if (!due(once::ginger2)) return 0;
   const int careless = carelessness(*this);
   const int limit = (100 - careless) * (ncells + 1) / 100, threshold = careless ? (100 - careless) * 1001 / 100 : 1000;
   bool any = false;

@@ -4,13 +4,6 @@
 
 namespace {
 
-// Once a move.
-bool due(glogic& g, uint16_t phase) {
-  if (!(g.musttomake & phase)) return false;
-  g.musttomake &= uint16_t(~phase);
-  return true;
-}
-
 void countmagnetdown(glogic& g, int c) {
   cellrec& cell = g.crec[c];
   outputq record = g.maketransform(cell.sprite1, cell.ic1, cell.ic1, cell.cnt1, cell.cnt1 - 1);
@@ -47,7 +40,7 @@ void spread(glogic& g, int c, int prio, bool (*takes)(const cellrec&)) {
 }  // namespace
 
 int glogic::happen_chocolate() {
-  if (!due(*this, once::chocolate)) return 0;
+  if (!due(once::chocolate)) return 0;
   for (int c : uorder) {
     const cellrec& cell = crec[c];
     if (cell.ic1 == "magn"_ic && cell.cnt1) countmagnetdown(*this, c);
@@ -143,7 +136,7 @@ placement bestplacement(glogic& g, int& trials) {
 
 int glogic::happen_semit() {
   seedfeed();
-  if (!due(*this, once::semit) || !moveserial) return 0;
+  if (!due(once::semit) || !moveserial) return 0;
   for (cellscratch& cell : cscr) cell.semitmark = false;
   int trials = 0;
   for (int i = 0; i < msepr; ++i) {
@@ -167,7 +160,7 @@ bool growable(ic code, iccount count, ic kind) { return code == kind && hitcount
 }  // namespace
 
 int glogic::happen_ice() {
-  if (!due(*this, once::ice) || icehits || !moveserial) return 0;
+  if (!due(once::ice) || icehits || !moveserial) return 0;
   int able = 0;
   for (const cellrec& cell : crec)
     able += growable(cell.ic3, cell.cnt3, "ice"_ic) + growable(cell.ic1, cell.cnt1, "iccr"_ic);
@@ -203,7 +196,7 @@ int glogic::happen_ice() {
 }
 
 int glogic::happen_timebombs() {
-  if (!due(*this, once::timebombs) || !moveserial) return 0;
+  if (!due(once::timebombs) || !moveserial) return 0;
   auto bomb = [](const cellrec& cell) { return cell.ic1 >= 'a' && cell.ic1 <= 'f' && cell.cnt1 > 0; };
   int acted = 0;
   for (const cellrec& cell : crec) {

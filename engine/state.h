@@ -89,6 +89,12 @@ struct gstate : undostate {
   gstate() {
     for (int i = 0; i < 10; ++i) xmovefrom[i] = xmoveto[i] = -1;
   }
+  // Whether a phase that works once a move has yet to do so; it is its turn now.
+  bool due(uint16_t phase) {
+    const bool waits = musttomake & phase;
+    musttomake &= uint16_t(~phase);
+    return waits;
+  }
   void ginit() { *this = gstate(); }  // level start
 };
 

@@ -69,12 +69,6 @@ void usermove(glogic& g) {
   g.musttomake |= once::boss;
 }
 
-bool oncepermove(glogic& g, uint16_t phase) {
-  const bool due = g.musttomake & phase;
-  g.musttomake &= ~phase;
-  return due;
-}
-
 // True as soon as a phase has done something.
 bool runphases(glogic& g) {
   auto acted = [&g](int result = 0) { return (g.changed += result) != 0; };
@@ -108,8 +102,8 @@ bool runphases(glogic& g) {
   g.happen_meteors();
   if (acted()) return true;
   if (acted(g.happen_ginger(0)) || acted(g.happen_ginger(1)) || acted(g.happen_ginger2())) return true;
-  if (oncepermove(g, once::ginger3) && acted(g.happen_gingers(3, 2))) return true;
-  if (oncepermove(g, once::ginger4) && acted(g.happen_gingers(4, 3))) return true;
+  if (g.due(once::ginger3) && acted(g.happen_gingers(3, 2))) return true;
+  if (g.due(once::ginger4) && acted(g.happen_gingers(4, 3))) return true;
   g.happen_timebombs();
   if (acted()) return true;
   g.happen_hints(true);
