@@ -13,7 +13,7 @@ class Worker {
   void add(std::function<void()> job);  // any thread
 
  private:
-  void work();
+  static int work(void* worker);
 
   std::mutex guard;
   std::deque<std::function<void()>> jobs;
