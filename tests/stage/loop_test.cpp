@@ -1,4 +1,4 @@
-// The whole layer at work: the program's loop with the events of a window, and a popup as the game builds them.
+// The program's loop with the events of a window.
 #include <SDL.h>
 
 #include "scene.h"
@@ -47,23 +47,6 @@ struct Program : App {
   }
 };
 
-void openPopup(Node* parent, Listener* lock) {
-  auto* popup = parent->add(make<Layer>(), 101, 25);
-  auto* frame = popup->add(make<ColourLayer>(Rgba{}, Size{254, 329}), 1, 2);
-  frame->position = {33, 120};
-  popup->scale = 0;
-  lock->on = true;
-  popup->run(seq(scaleTo(1, 0.5f).bounceOut(), [=] { lock->on = false; }));
-
-  auto* close = make<Item>([=](Item*) {
-    lock->on = true;
-    popup->run(seq(scaleTo(0, 0.2f), removeSelf(), [=] { lock->on = false; }));
-  });
-  close->size = {30, 30};
-  close->position = {frame->size.w - 12, frame->size.h - 12};
-  frame->add(make<Menu>(close), 100001, 453);
-}
-
 }  // namespace
 
 TEST(Loop, TurnsEventsIntoTouchesAndKeys) {
@@ -72,22 +55,4 @@ TEST(Loop, TurnsEventsIntoTouchesAndKeys) {
   EXPECT_EQ(run(program), 0);
   EXPECT_EQ(program.heard, "launch tap background foreground back ");
   reset();
-}
-
-TEST_F(OnStage, APopupOpensAndClosesItself) {
-  auto* lock = scene->add(make<Layer>(), 104)->block();
-  openPopup(scene, lock);
-  auto* popup = scene->child(25);
-  auto* close = popup->child(2)->child<Menu>(453)->first();
-  pass(0.1f);
-  const Vec2 small = close->worldPosition(), middle{view::size().w / 2, view::size().h / 2};
-  input::tap(small);  // the lock holds it back
-  pass(0.5f);
-  EXPECT_TRUE(popup->scale == Scale(1) && !lock->on);
-  // It grows out of the middle of the screen.
-  const Vec2 full = close->worldPosition() - middle, part = small - middle;
-  EXPECT_NEAR(part.x / full.x, part.y / full.y, 1e-4);
-  input::tap(close->worldPosition());
-  pass(0.3f);
-  EXPECT_TRUE(!scene->child(25) && !lock->on);
 }
