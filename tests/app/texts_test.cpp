@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <regex>
 #include <vector>
 
 #include "core/words.h"
@@ -18,8 +17,16 @@ constexpr int last = 556;
 
 // What a caller fills in, replaces or relies on, in any order.
 std::vector<std::string> marks(const std::string& text) {
-  static const std::regex mark("%[a-z]|<\\w+>|[0-9]+|\n|^ | $");
-  std::vector<std::string> found(std::sregex_token_iterator(text.begin(), text.end(), mark), {});
+  std::vector<std::string> found;
+  for (size_t at = 0; at < text.size();) {
+    const bool outerBlank = text[at] == ' ' && (at == 0 || at + 1 == text.size());
+    size_t length = outerBlank || text[at] == '\n';
+    if (text[at] == '%') length = 2;
+    if (text[at] == '<') length = text.find('>', at) + 1 - at;
+    while (isdigit(text[at]) && at + length < text.size() && isdigit(text[at + length])) ++length;
+    if (length) found.push_back(text.substr(at, length));
+    at += std::max<size_t>(length, 1);
+  }
   std::sort(found.begin(), found.end());
   return found;
 }
