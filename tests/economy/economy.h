@@ -11,7 +11,8 @@
 #include "tests/state/player.h"
 
 struct Calls {
-  std::vector<std::string> heard;  // "ShowPopUp 241"
+  std::vector<std::string> heard;    // "ShowPopUp 241"
+  std::vector<std::string> results;  // of the engine's self-play
   std::vector<stage::Node*> popups;
   bool videoReady = true, capped = false;
 };

@@ -1,4 +1,5 @@
 #include "economy/above.h"
+#include "engine/api.h"
 #include "tests/economy/economy.h"
 
 Rooms* rooms = nullptr;
@@ -39,3 +40,9 @@ bool isPlacementCappedReached(const std::string& placement) {
 void showRewardVideo(const std::string& placement) { hear("showRewardVideo " + placement); }
 
 }  // namespace above
+
+int apic2j(const char* line) {
+  if (calls && std::string_view(line).starts_with("result i:")) calls->results.push_back(line);
+  SharedGameData::getSingleton()->hearEngine(line);
+  return 0;
+}
