@@ -130,6 +130,7 @@ bool has(int face, char32_t letter) {
 
 // The font that draws the letter, or -1.
 int faceFor(int face, char32_t letter) {
+  if (letter == noBreak) letter = ' ';
   if (has(face, letter)) return face;
   for (const int other : own.fallback)
     if (has(other, letter)) return other;
@@ -245,8 +246,7 @@ std::u32string decodeText(std::string_view utf8) {
     const size_t length = firstLetter(utf8, letter);
     utf8.remove_prefix(std::max<size_t>(length, 1));
     if (length == 0) continue;
-    const bool blank = letter == U'\u00a0' || letter == U'\u202f' || letter == '\t';
-    letters += blank ? U' ' : letter;
+    letters += letter == U'\u202f' ? noBreak : letter == '\t' ? U' ' : letter;
   }
   return letters;
 }

@@ -9,6 +9,8 @@
 
 namespace stage {
 
+constexpr char32_t noBreak = U'\u00a0';  // a blank at which no line breaks
+
 // A sign of a line. Lengths are parts of the font size, from where the line begins.
 struct Letter {
   int face;  // below 0: takes its room, but there is no font to draw it with
@@ -31,7 +33,7 @@ struct Glyph {
 
 Font fontOf(const std::string& name);
 void shape(int face, std::u32string_view line, std::vector<Letter>& into);  // appends
-std::u32string decodeText(std::string_view utf8);  // without broken characters, and with plain blanks only
+std::u32string decodeText(std::string_view utf8);  // without broken characters, and with two blanks only
 
 // The sign, white, with what an outline of that width covers. Lengths are texture pixels.
 Glyph glyph(int face, unsigned sign, float size, float outline);

@@ -45,6 +45,8 @@ TEST_F(Text, IsMeasuredAtOnceAfterEachChange) {
   EXPECT_FLOAT_EQ(label->size.w, plain.w);
   label->setMaxWidth(plain.w / 2);  // a word stays whole
   EXPECT_FLOAT_EQ(label->size.w, plain.w);
+  label->setText("Play\u00a0Play");
+  EXPECT_GT(label->size.w, 2 * plain.w);  // and so do two that no blank parts
   label->setBox({200, 60});
   EXPECT_EQ(label->size, (Size{200, 60}));
   label->setBox({0, 0});
