@@ -156,10 +156,13 @@ int glogic::happen_igniterepeat() {
   return passes;
 }
 
+// A cascade that does not settle goes on in the next request.
+static constexpr int mostpasses = 3000;
+
 int glogic::happen_fallrepeat() {
   if (inscript) return 0;
   int sum = 0;
-  for (int pass = 0; pass <= 3000; ++pass) {
+  for (int pass = 0; pass <= mostpasses; ++pass) {
     int fall = happen_falling();
     if (fall && overbudget()) break;
     happen_bee();
@@ -175,17 +178,16 @@ int glogic::happen_fallrepeat() {
 // `carry`: something has changed already, so the first pass falls in any case.
 int glogic::happen_matchandfallrepeat(int carry) {
   int sum = 0;
-  for (;;) {
+  for (int pass = 0; pass <= mostpasses; ++pass) {
     happen_bee();
     int total = matchandignite(*this) + carry;
     check_winlose(true);
     if (total) total += happen_falling();
-    if (overbudget()) {
-      changed = 1;
-      return 1;
-    }
+    if (overbudget()) break;
     if (!total) return sum;
     carry = 0;
     sum += total;
   }
+  changed = 1;
+  return 1;
 }

@@ -166,8 +166,9 @@ int glogic::happen_boss() {
   return thrown;
 }
 
-// Bees that were knocked loose settle on the next free hive, or where they are.
+// Bees that were knocked loose settle on the next free hive, or where they are, once the blow is over.
 void glogic::happen_bee() {
+  bool synced = false;
   for (int i = 0; i < ncells; ++i) {
     const int from = uorder[i];
     if (crec[from].ic3 != "bef"_ic) continue;
@@ -176,21 +177,16 @@ void glogic::happen_bee() {
       const cellrec& hive = crec[uorder[(i + k) % ncells]];
       if ((hive.ic1 == "hive"_ic || hive.ic1 == "hivg"_ic) && !hive.ic3) to = uorder[(i + k) % ncells];
     }
+    if (!std::exchange(synced, true)) happen_syncreal(-9);
     const int sprite = crec[from].sprite3;
     const iccount count = crec[from].cnt3;
-    const frag start = crec[from].hitend;
     if (!simdepth) {
       outputq record = maketransform(sprite, "bef"_ic, "bee"_ic, count, count);
       record.path = pathat(from);
       record.time = settings.webmove;
-      record.semi = start;
       queue(std::move(record));
-      queuesound("freedp", start, from);
-      if (to != from) {
-        outputq flight = makerecord(sprite, 0, settings.ginger2move, from, to, 'h', '0');
-        flight.semi = start;
-        queue(std::move(flight));
-      }
+      queuesound("freedp", 0, from);
+      if (to != from) queue(makerecord(sprite, 0, settings.ginger2move, from, to, 'h', '0'));
     }
     crec[from].sprite3 = 0;
     change(*this, from, 0, 0);

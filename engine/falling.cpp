@@ -482,7 +482,7 @@ int glogic::happen_fallingyesforsure() {
     procanim();
     if (!simdepth) {
       for (int c = 0; c < ncells && putmode; ++c)
-        if (cscr[c].fallonum) callbackf("put %d %d %d", crec[c].sprite1, xof(c), yof(c));
+        if (cscr[c].fallsteps && crec[c].sprite1) callbackf("put %d %d %d", crec[c].sprite1, xof(c), yof(c));
       putmode = 0;
     }
     ++fallseq;

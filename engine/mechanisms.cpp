@@ -237,22 +237,28 @@ int ignitelisted(glogic& g, int count) {
 
 }  // namespace
 
+// A bee takes every hit and stays, so what is under one would go off for ever.
+static bool underbee(const cellrec& cell) { return cell.ic3 == "bee"_ic || cell.ic3 == "bef"_ic; }
+
 int glogic::xhappen_2nd() {
-  return ignitelisted(*this, listcells([](const cellrec& cell) { return oneof(second(cell.ic1), "`'"); }));
+  return ignitelisted(*this,
+                      listcells([](const cellrec& cell) { return oneof(second(cell.ic1), "`'") && !underbee(cell); }));
 }
 
 int glogic::xhappen_bridge() {
-  return ignitelisted(*this, listcells([](const cellrec& cell) { return cell.ic4 == ':' && cell.ic1; }));
+  return ignitelisted(*this,
+                      listcells([](const cellrec& cell) { return cell.ic4 == ':' && cell.ic1 && !underbee(cell); }));
 }
 
 // Colour bombs that were hit fire by themselves, one in each matching step.
 int glogic::xhappen_cbb() {
-  if (!listcells([](const cellrec& cell) { return cell.ic1 == "cbb"_ic; })) return 0;
+  if (!listcells([](const cellrec& cell) { return cell.ic1 == "cbb"_ic && !underbee(cell); })) return 0;
   const int c = fallorder[0];
   caux[c].hitkind = hit::plain;
   caux[c].hitfrom = -1;
+  const int before = sparkcount;
   docbomb(c);
-  return 1;
+  return sparkcount != before;
 }
 
 int glogic::xhappen_matr() {

@@ -164,7 +164,10 @@ class colourblast {
     constexpr uint32_t marked = bit::special | bit::fish | bit::gingers;
     const bool takesmark = cell.prop & bit::convertible && !(cell.prop & marked) && !cell.cnt1 && cell.prop & 0xff;
     const std::string before = g.simdepth ? "" : charsz(cell.ic1, cell.cnt1);
-    if (takesmark && mark) cell.ic1 = withsecond(cell.ic1, mark);
+    if (takesmark && mark) {
+      cell.ic1 = withsecond(cell.ic1, mark);
+      cell.hittime = std::max(cell.hittime, t);  // other blasts wait until the mark can be seen
+    }
     if (painting) cell.ic1 = withfirst(cell.ic1, first(g.crec[bomb].ic1));
     g.makeprop(c);
     if (g.simdepth) return;
