@@ -234,8 +234,8 @@ int addmoves(glogic& g, const arguments& a, bool resurrect) {
   int before = g.movemax;
   g.movemax += number(a[1]);
   g.setprogress("y", -1, g.movecur, g.movecur, before, g.movemax, 0, 0);
-  g.processoutputq(false);
   if (resurrect) g.disablestuff();
+  g.processoutputq(false);
   g.happen_rest();
   g.dropundo();
   g.callback("undoable 0 0");

@@ -198,7 +198,6 @@ ic baseofic(ic code) {
   return plain && colourletter(first(code)) ? first(code) : 0;
 }
 
-
 ic ic2vantorel(ic code) {
   switch (code) {
     case 12:

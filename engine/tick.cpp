@@ -6,8 +6,7 @@ namespace {
 
 // Moves that a level has written down wait for a board at rest. Each is a step of its own, so that a refused one takes
 // nothing but itself back.
-bool takescriptedmove(glogic& g) {
-  if (g.xmovefrom[0] < 0) return false;
+void takescriptedmove(glogic& g) {
   g.saveundoarea(1);
   g.movefrom = g.xmovefrom[0];
   g.moveto = g.xmoveto[0];
@@ -15,15 +14,12 @@ bool takescriptedmove(glogic& g) {
     g.xmovefrom[i] = g.xmovefrom[i + 1];
     g.xmoveto[i] = g.xmoveto[i + 1];
   }
-  return true;
 }
 
-bool takeautomaticmove(glogic& g) {
-  if (g.automovefrom < 0) return false;
+void takeautomaticmove(glogic& g) {
   g.saveundoarea(1);
   g.movefrom = std::exchange(g.automovefrom, -1);
   g.moveto = std::exchange(g.automoveto, -1);
-  return true;
 }
 
 void tick(glogic& g) {
@@ -48,7 +44,12 @@ void pass(glogic& g) {
   g.seedstep = g.rng.peek();
   g.cascade = g.m3count = 0;
   tick(g);
-  if (!g.changed && !g.undoafter && (takescriptedmove(g) || takeautomaticmove(g))) {
+  if (!g.changed && !g.undoafter && (g.xmovefrom[0] >= 0 || g.automovefrom >= 0)) {
+    g.processoutputq(false);  // what has been done belongs to the step before
+    if (g.xmovefrom[0] >= 0)
+      takescriptedmove(g);
+    else
+      takeautomaticmove(g);
     g.dumpstatus("dumpstatus");
     g.dumpobj("dumpobj");
     tick(g);
@@ -158,7 +159,7 @@ void glogic::happen_xsomething() {
   if (halted) return;
   batchend = 0;
   actionfloor = 0;
-  if (!prevchanged && !prevhappychanged && movefrom < 0) takescriptedmove(*this);
+  if (!prevchanged && !prevhappychanged && movefrom < 0 && xmovefrom[0] >= 0) takescriptedmove(*this);
   seedfeed();
   makeuorder();
   happened = runphases(*this);
