@@ -341,7 +341,7 @@ const std::unordered_map<std::string_view, numberrow> numbers = {
     {"star1", {&glogic::star1, -largestscore, largestscore}},
     {"star2", {&glogic::star2, -largestscore, largestscore}},
     {"star3", {&glogic::star3, -largestscore, largestscore}},
-    {"msepr", {&glogic::msepr, -256, 256}},
+    {"msepr", {&glogic::msepr, -20, 20}},
     {"goldmin", {&glogic::goldmin}},
     {"goldmax", {&glogic::goldmax}},
     {"cmdline", {&glogic::cmdline}},

@@ -87,18 +87,23 @@ int glogic::getpriopoints(int c1, int c2, int c3, int c4, int c5) {
 void glogic::make_possibilities(bool directed, bool countonly) {
   if (!countonly) possibilities.clear();
   makepriomasks(*this);
-  makecnt();
-  makeparfut();
   for (cellaux& cell : caux) cell.swapdirs = 0;
   possmoves = possspecial = possfour = possfive = 0;
+
+  // While matches lie on the board some swaps beside them do not count. Without any, every legal swap does.
   colourgrid grid(*this);
+  const bool choosy = grid.hasmatch(ncells);
+  if (choosy) {
+    makecnt();
+    makeparfut();
+  }
 
   for (int k = 0; k < ncells; ++k) {
     int a = uorder[k];
     if (!movablepiece(a)) continue;
     for (int j = 0; j < 8; j += diagdefault ? 1 : 2) {
       int b = lnk(a, j);
-      if (b < 0 || (!directed && a > b) || !grid.promising(a, b) || hopeless(*this, a, b)) continue;
+      if (b < 0 || (!directed && a > b) || !grid.promising(a, b) || (choosy && hopeless(*this, a, b))) continue;
       matchinfo mb, ma;
       mb.partner = a;
       ma.partner = b;
