@@ -4,11 +4,12 @@
 bool glogic::stabilize() {
   markmovable();
   bool all = false;  // a stable board without a move is shuffled whole
-  for (int pass = 0; pass < 500; ++pass) {
+  int tries = 0;
+  for (int pass = 0; pass < 500 && tries < shufflepatience; ++pass) {
     bool shuffled = false;
     for (int c : uorder) {
       if (!cscr[c].movable || (!all && !test_matches_at_point(c))) continue;
-      randswap(c);
+      tries += randswap(c);
       shuffled = true;
     }
     if (shuffled) {

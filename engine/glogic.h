@@ -296,8 +296,10 @@ class glogic : public gstate {
   // ---- shuffle.cpp
   bool happen_shuffle();
   int randswap(int cell);  // tries used, 0 when the piece cannot be shuffled
-  void markmovable();      // the free pieces: plain colours without cover and counter
-  bool hasswap();          // some swap is legal
+  // Boards of one or two colours cannot be put in order: after so many tries nobody goes on.
+  static constexpr int shufflepatience = 300000;
+  void markmovable();  // the free pieces: plain colours without cover and counter
+  bool hasswap();      // some swap is legal
   int checksnailmagnet();
   int noshuffle = 0;
 
@@ -422,7 +424,7 @@ class glogic : public gstate {
   int happen_falling();  // a pass, and a second one when fillers of the first fill went away
   int happen_fallingcleanphilemon();
   std::vector<fallo> fallos;  // record 0 is not used by entered pieces
-  int fallocount = 0;                     // placeholders on the board
+  int fallocount = 0;         // placeholders on the board
   int fallsync0 = 0;
 
   // ---- refill.cpp, refill_progress.cpp

@@ -15,9 +15,10 @@ bool canshuffle(const glogic& g, int cell) {
 // Looks for an arrangement without matches but with a move. When there is none the board stays as it was.
 bool realshuffle(glogic& g) {
   std::vector<cellrec> before = g.crec;
-  for (int attempt = 0; attempt < 999; ++attempt) {
+  int tries = 0;
+  for (int attempt = 0; attempt < 999 && tries < glogic::shufflepatience; ++attempt) {
     for (int c : g.uorder)
-      if (g.cscr[c].movable) g.randswap(c);
+      if (g.cscr[c].movable) tries += g.randswap(c);
     if (g.isstable2(false) && g.hasswap()) return true;
   }
   g.crec = before;
