@@ -15,11 +15,20 @@ namespace {
 // Time on the processor: other programs do not count.
 double milliseconds() { return std::clock() * 1000.0 / CLOCKS_PER_SEC; }
 
-// Plays a board: legal swaps, now and then an undo. Every request goes through `request`.
-template <class Request>
-void play(uint32_t board, int moves, Request request) {
+void strewnboard(int number) {
   console::restart();
-  for (const std::string& line : boards::lines(board)) console::run(line);
+  for (const std::string& line : boards::lines(uint32_t(number))) console::run(line);
+}
+
+void cataloguelevel(int number) {
+  console::restart();
+  console::run("vtor");
+  k3loadlevel(number);
+}
+
+// Plays the board that was laid out: legal swaps, now and then an undo. Every request goes through `request`.
+template <class Request>
+void play(int moves, Request request) {
   request("initdone");
   request("go");
   auto settle = [&] {
@@ -43,7 +52,10 @@ uint32_t signature() {
   auto before = std::exchange(console::print, [&](const std::string& line) {
     for (char letter : line + '\n') number = (number ^ uint8_t(letter)) * 16777619;
   });
-  for (uint32_t board = 0; board < 40; ++board) play(board, 12, console::run);
+  for (int board = 0; board < 40; ++board) {
+    strewnboard(board);
+    play(12, console::run);
+  }
   console::run("evaluate 2");
   console::print = before;
   return number;
@@ -51,18 +63,24 @@ uint32_t signature() {
 
 void bench() {
   auto before = std::exchange(console::print, [](const std::string&) {});
-  std::vector<double> times;
-  for (uint32_t board = 0; board < 150; ++board)
-    play(board, 20, [&](const std::string& line) {
-      const bool counts = line != "initdone" && line != "go";
-      const double start = milliseconds();
-      console::run(line);
-      if (counts) times.push_back(milliseconds() - start);
-    });
-  std::sort(times.begin(), times.end());
-  auto part = [&](double share) { return times[size_t(share * double(times.size() - 1))]; };
-  std::printf("requests   %zu, median %.3f ms, 99%% %.3f ms, longest %.3f ms\n", times.size(), part(0.5), part(0.99),
-              times.back());
+  auto timerequests = [](const char* name, void (*layout)(int), int boards) {
+    std::vector<double> times;
+    for (int board = 1; board <= boards; ++board) {
+      layout(board);
+      if (!gl().ncells) continue;
+      play(20, [&](const std::string& line) {
+        const double start = milliseconds();
+        console::run(line);
+        if (line != "initdone" && line != "go") times.push_back(milliseconds() - start);
+      });
+    }
+    std::sort(times.begin(), times.end());
+    auto part = [&](double share) { return times[size_t(share * double(times.size() - 1))]; };
+    std::printf("%s  %zu requests, median %.3f ms, 99%% %.3f ms, longest %.3f ms\n", name, times.size(), part(0.5),
+                part(0.99), times.back());
+  };
+  timerequests("levels     ", cataloguelevel, 300);
+  timerequests("odd boards ", strewnboard, 150);
 
   // Games of 25 moves on plain boards, as level authors have them played.
   constexpr int boardcount = 10, games = 10;
@@ -78,7 +96,7 @@ void bench() {
   }
   const double seconds = (milliseconds() - start) / 1000;
   console::print = before;
-  std::printf("self-play  %.1f games of 25 moves a second\n", boardcount * games / seconds);
+  std::printf("self-play    %.1f games of 25 moves a second\n", boardcount * games / seconds);
 }
 
 }  // namespace measure
