@@ -2,8 +2,11 @@
 import {readFileSync} from 'node:fs';
 import {createRequire} from 'node:module';
 import {join, relative} from 'node:path';
+import {fileURLToPath} from 'node:url';
 import {Painter} from './draw.js';
 import {Recipes, readTree} from './recipe.js';
+
+export const artFolder = fileURLToPath(new URL('.', import.meta.url));
 
 // The rows of an asset list.
 export function readList(file) {
@@ -69,4 +72,4 @@ class Gallery {
 }
 
 // From the folder with assets.tsv and recipes/.
-export const openGallery = (folder = import.meta.dirname) => new Gallery(folder);
+export const openGallery = (folder = artFolder) => new Gallery(folder);

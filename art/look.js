@@ -2,11 +2,11 @@
 // PATTERN is a regular expression on the names; what has a recipe in a file of that name is shown as well.
 import {mkdirSync, writeFileSync} from 'node:fs';
 import {basename, dirname, join, relative} from 'node:path';
-import {openGallery} from './gallery.js';
+import {artFolder, openGallery} from './gallery.js';
 import {pages} from './overview.js';
 import {render} from './pixels.js';
 
-const standard = relative(process.cwd(), join(import.meta.dirname, '../build/look.png'));
+const standard = relative(process.cwd(), join(artFolder, '../build/look.png'));
 const [pattern = '', scale = '2', file = standard] = process.argv.slice(2);
 try {
   const gallery = openGallery();

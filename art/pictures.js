@@ -7,10 +7,8 @@ import {join, resolve} from 'node:path';
 import {Worker} from 'node:worker_threads';
 import {mockups} from './mockups.js';
 import {overviews} from './overview.js';
-import {openGallery} from './gallery.js';
+import {artFolder, openGallery} from './gallery.js';
 import {mascotFiles} from './skeleton.js';
-
-const here = import.meta.dirname;
 
 // What has to be written: a sheet with its frames, or one picture.
 function listFiles(gallery, build) {
@@ -28,10 +26,10 @@ function listFiles(gallery, build) {
 // Renders the files on all cores, the largest first.
 async function make(files) {
   const size = ({frames, svg}) => (svg ?? frames.map((frame) => frame.svg).join('')).length;
-  const waiting = files.toSorted((a, b) => size(b) - size(a));
+  const waiting = [...files].sort((a, b) => size(b) - size(a));
   const errors = [];
   const work = () => new Promise((done, fail) => {
-    const worker = new Worker(join(here, 'render.js'));
+    const worker = new Worker(join(artFolder, 'render.js'));
     const next = () => (waiting.length ? worker.postMessage(waiting.shift()) : worker.terminate().then(done));
     worker.on('message', ({error}) => {
       if (error) errors.push(error);
@@ -50,7 +48,7 @@ async function main(folder) {
   const gallery = openGallery();
   const record = join(build, 'art/made.json');
   const made = existsSync(record) ? JSON.parse(readFileSync(record, 'utf8')) : {};
-  const tools = readFileSync(join(here, 'render.js')) + readFileSync(join(here, 'package-lock.json'));
+  const tools = readFileSync(join(artFolder, 'render.js')) + readFileSync(join(artFolder, 'package-lock.json'));
   const files = listFiles(gallery, build);
   const mark = (file) => createHash('sha256').update(tools).update(JSON.stringify(file)).digest('hex');
   const marks = Object.fromEntries(files.map((file) => [file.result, mark(file)]));

@@ -1,6 +1,7 @@
 // The moving mascot: joints, pictures on them and animations, from mascot.txt. Writes what the game's skeleton reads.
 import {readFileSync} from 'node:fs';
 import {join, relative} from 'node:path';
+import {artFolder} from './gallery.js';
 import {RecipeError, readTree, split} from './recipe.js';
 
 const unitsPerPoint = 10;  // the game shows the skeleton at a tenth of its size
@@ -173,7 +174,7 @@ function poses(skeleton, gallery, columns = 10) {
 
 // What the build holds of the mascot, as [name, SVG] and [name, text]: the game's files and a page of poses.
 export function mascotFiles(gallery) {
-  const skeleton = new Skeleton(relative(process.cwd(), join(import.meta.dirname, 'mascot.txt')));
+  const skeleton = new Skeleton(relative(process.cwd(), join(artFolder, 'mascot.txt')));
   const file = 'assets/hd-png/SpineAnimation/vippi/Final-Vippa';
   const {svg, atlas} = skeletonPage(skeleton, gallery, 'Final-Vippa.png');
   return {

@@ -3,16 +3,15 @@
 import {createHash} from 'node:crypto';
 import {copyFileSync, existsSync, mkdirSync, readFileSync, readdirSync, writeFileSync} from 'node:fs';
 import {dirname, join, relative, resolve} from 'node:path';
-import {readList} from './gallery.js';
+import {artFolder, readList} from './gallery.js';
 import {RecipeError} from './recipe.js';
 import {readScore} from './score.js';
 import {makeEffects, makeMusic} from './synth.js';
 
-const here = import.meta.dirname;
 const folders = {sound: 'sound_effects_android', music: 'music_android'};
 
 function readScores() {
-  const folder = relative(process.cwd(), join(here, 'scores'));
+  const folder = relative(process.cwd(), join(artFolder, 'scores'));
   return readdirSync(folder).filter((name) => name.endsWith('.txt')).sort()
     .flatMap((name) => readScore(readFileSync(join(folder, name), 'utf8'), join(folder, name)));
 }
@@ -31,7 +30,7 @@ function sortOut(rows, scores) {
 async function main(folder) {
   if (!folder) throw new Error('usage: node sounds.js BUILD_FOLDER');
   const build = resolve(folder);
-  const rows = readList(join(here, 'assets.tsv')).filter(({kind}) => kind in folders), scores = readScores();
+  const rows = readList(join(artFolder, 'assets.tsv')).filter(({kind}) => kind in folders), scores = readScores();
   const {copies, missing} = sortOut(rows, scores);
   const fileOf = ({kind, name}) => join(build, 'assets/hd-png', folders[kind], `${name}.ogg`);
   for (const row of rows) mkdirSync(dirname(fileOf(row)), {recursive: true});
@@ -39,7 +38,7 @@ async function main(folder) {
   const work = join(build, 'art/sounds'), record = join(work, 'made.json');
   mkdirSync(work, {recursive: true});
   const made = existsSync(record) ? JSON.parse(readFileSync(record, 'utf8')) : {};
-  const tools = readFileSync(join(here, 'synth.js')) + readFileSync(join(here, 'midi.js'));
+  const tools = readFileSync(join(artFolder, 'synth.js')) + readFileSync(join(artFolder, 'midi.js'));
   const mark = ({line, ...score}) => createHash('sha256').update(tools).update(JSON.stringify(score)).digest('hex');
   const marks = Object.fromEntries(scores.map((score) => [fileOf(score), mark(score)]));
   const changed = scores.filter((score) => made[fileOf(score)] !== marks[fileOf(score)] || !existsSync(fileOf(score)));

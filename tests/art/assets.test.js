@@ -3,10 +3,10 @@ import assert from 'node:assert/strict';
 import {existsSync, readFileSync} from 'node:fs';
 import {join} from 'node:path';
 import {test} from 'node:test';
-import {readList} from '../../art/gallery.js';
+import {artFolder, readList} from '../../art/gallery.js';
 
 const folder = process.env.ASSETS;
-const rows = readList(join(import.meta.dirname, '../../art/assets.tsv')).filter(({idea}) => !/^none|^no file/.test(idea));
+const rows = readList(join(artFolder, 'assets.tsv')).filter(({idea}) => !/^none|^no file/.test(idea));
 const read = (name) => readFileSync(join(folder, name));
 
 const signs = {
