@@ -3,13 +3,24 @@ import {execFileSync} from 'node:child_process';
 import {mkdirSync, rmSync, writeFileSync} from 'node:fs';
 import {dirname} from 'node:path';
 import {parentPort} from 'node:worker_threads';
-import {crc32, deflateSync} from 'node:zlib';
+import {deflateSync} from 'node:zlib';
 import {MaxRectsPacker, PACKING_LOGIC} from 'maxrects-packer/dist/maxrects-packer.mjs';
 import {render} from './pixels.js';
 
 const largestSheet = 2048;
 // Pixels between two frames: each frame repeats its outermost pixels once, so that joined tiles show no seam.
 const gap = 4;
+
+// The checksum of a PNG chunk: Debian's node has none of its own.
+const checksums = Uint32Array.from({length: 256}, (_, n) => {
+  for (let bit = 0; bit < 8; bit++) n = n & 1 ? 0xedb88320 ^ n >>> 1 : n >>> 1;
+  return n;
+});
+function crc32(bytes) {
+  let sum = ~0;
+  for (const byte of bytes) sum = checksums[(sum ^ byte) & 255] ^ sum >>> 8;
+  return ~sum >>> 0;
+}
 
 // The smallest part of the picture that holds all visible pixels and one clear pixel around them.
 function visibleBox({pixels, width, height}) {
