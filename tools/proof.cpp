@@ -3,24 +3,19 @@
 #include <algorithm>
 #include <cstdio>
 #include <fstream>
-#include <functional>
 #include <sstream>
+#include <utility>
 
 #include "engine/api.h"
+#include "tools/console.h"
 
 namespace proof {
 
-std::function<void(const std::string&)> listener;
-
 namespace {
-
-int lastsprite = 1;
 
 std::vector<std::string> linesof(int level) {
   std::vector<std::string> lines;
-  listener = [&](const std::string& line) { lines.push_back(line.substr(5)); };
-  k3peeklevel(level);
-  listener = nullptr;
+  hearing([&](const std::string& line) { lines.push_back(line.substr(5)); }, [&] { k3peeklevel(level); });
   return lines;
 }
 
@@ -36,8 +31,9 @@ struct Run {
   int moves, score;
 };
 
-// Plays the level from several seeds, with the refill as it is at a player's attempt (0 the first, -1 the last).
-std::vector<Run> playattempt(int level, const std::vector<std::string>& lines, int attempt, int runs) {
+// What the board scene sends when a level starts, with the refill as it is at a player's attempt (0 the first, -1 the
+// last).
+void set(int level, const std::vector<std::string>& lines, int attempt) {
   for (const char* line : {"nophilemon 1", "init 9 9 4", "goal score 0", "gflags 0"}) apij2c(line);
   k3loadlevel(level);
   apij2c("k3game 2");
@@ -52,17 +48,20 @@ std::vector<Run> playattempt(int level, const std::vector<std::string>& lines, i
     apij2c((key.substr(1) + " " + value).c_str());
   }
   if (ancientsnails) apij2c("fixstup 50");
-  apij2c("initdone");
+}
 
+std::vector<Run> playattempt(int level, const std::vector<std::string>& lines, int attempt, int runs) {
   std::vector<Run> found;
-  listener = [&](const std::string& line) {
-    if (begins(line, "result i:")) {
-      found.push_back(
-          {numberafter(line, " gamestatus:") > 0, numberafter(line, " movehapp:"), numberafter(line, " score:")});
-    }
+  auto read = [&](const std::string& line) {
+    if (!begins(line, "result i:")) return;
+    found.push_back(
+        {numberafter(line, " gamestatus:") > 0, numberafter(line, " movehapp:"), numberafter(line, " score:")});
   };
-  apij2c(("evaluate " + std::to_string(runs)).c_str());
-  listener = nullptr;
+  hearing(read, [&] {
+    set(level, lines, attempt);
+    apij2c("initdone");
+    apij2c(("evaluate " + std::to_string(runs)).c_str());
+  });
   return found;
 }
 
@@ -79,6 +78,14 @@ int hundredth(std::vector<int> values, int place) {
 }  // namespace
 
 const char* const columns = "level\thash\truns\tfirst\tlast\tmoves\tlow\tmiddle\thigh";
+
+void hearing(const std::function<void(const std::string&)>& hear, const std::function<void()>& action) {
+  auto before = std::exchange(console::print, [&](const std::string& line) { hear(line.substr(2)); });
+  action();
+  console::print = before;
+}
+
+void set(int level) { set(level, linesof(level), 0); }
 
 bool playable(int level) { return !linesof(level).empty() && begins(linesof(level)[0], "init"); }
 
@@ -149,11 +156,3 @@ void write(const std::string& file, const std::map<int, Row>& rows) {
 }
 
 }  // namespace proof
-
-extern "C" int apic2j(const char* line) {
-  const std::string text = line;
-  if (proof::begins(text, "killsprites")) proof::lastsprite = 1;
-  if (proof::begins(text, "create")) ++proof::lastsprite;
-  if (proof::listener) proof::listener(text);
-  return proof::lastsprite;
-}

@@ -20,7 +20,12 @@ struct Row {
 };
 
 extern const char* const columns;
-extern std::function<void(const std::string&)> listener;  // hears every line that leaves the engine
+
+// Runs the action; meanwhile every line that leaves the engine is heard.
+void hearing(const std::function<void(const std::string&)>& hear, const std::function<void()>& action);
+
+// Puts a level into the engine as the board scene does, up to the seed, the lessons and "initdone".
+void set(int level);
 
 bool playable(int level);
 std::vector<int> allplayable();

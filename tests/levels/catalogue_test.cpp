@@ -15,9 +15,7 @@ namespace {
 template <class Action>
 Lines heard(Action action) {
   Lines lines;
-  proof::listener = [&](const std::string& line) { lines.push_back(line); };
-  action();
-  proof::listener = nullptr;
+  proof::hearing([&](const std::string& line) { lines.push_back(line); }, action);
   return lines;
 }
 
@@ -67,8 +65,13 @@ TEST(Catalogue, TheEngineWritesTheSameBoardsBack) {
   for (int level : proof::allplayable()) {
     if (level == 74 || level == 131 || level == 242 || level == 249 || level == 591 || level == 80001) continue;
     const Lines wanted = boardlines(peek(level), "meta ");
-    apij2c("init 9 9 4");
-    k3loadlevel(level);
-    EXPECT_EQ(boardlines(heard([] { apij2c("savemap"); }), "c "), wanted) << level;
+    EXPECT_EQ(boardlines(heard([&] {
+                           apij2c("init 9 9 4");
+                           k3loadlevel(level);
+                           apij2c("savemap");
+                         }),
+                         "c "),
+              wanted)
+        << level;
   }
 }
