@@ -1,4 +1,4 @@
-// Draws boards as the player meets them, thirty on a page: node tools/sheet.js LINES.txt PAGE.png 1-30 101001 ..
+// Draws boards as the player meets them, thirty on a page: node tools/sheet.mjs LINES.txt PAGE.png 1-30 101001 ..
 // LINES.txt is what the level compiler writes (build/release/levels/catalogue.txt).
 import {readFileSync, writeFileSync} from 'node:fs';
 import {openGallery} from '../art/gallery.js';
@@ -124,7 +124,7 @@ function draw(number, lines, left, top) {
 
 const [file, page, ...wanted] = process.argv.slice(2);
 if (!wanted.length) {
-  console.error('node tools/sheet.js LINES.txt PAGE.png 1-30 101001 ..');
+  console.error('node tools/sheet.mjs LINES.txt PAGE.png 1-30 101001 ..');
   process.exit(2);
 }
 const levels = readLevels(file);
