@@ -168,6 +168,7 @@ class explosion {
     made.text = oldtext;
     made.sound = sound;
     made.semi = start;
+    made.pnew = g.explodecount;  // of several hits at one time the last one is told last
     return made;
   }
   // `at` is the cell in which the piece stands; undo brings it back there.

@@ -479,6 +479,7 @@ int glogic::happen_fallingyesforsure() {
     fillfallos_emt2();
     ++syncid;
     boardchanged = 0;
+    if (putmode) animtree.clear();  // nothing is seen before the pieces stand
     procanim();
     if (!simdepth) {
       for (int c = 0; c < ncells && putmode; ++c)

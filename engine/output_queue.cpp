@@ -302,6 +302,7 @@ void glogic::processoutputq(bool reverse) {
   callback("sync");
   if (reverse) atsf(0, 0, replayend, "undo");
 
+  std::vector<std::pair<const outputq*, frag>> lines;
   frag base = 0, end = 0;
   for (const outputq& r : outq) {
     if (r.kind == 'Z') {
@@ -311,10 +312,13 @@ void glogic::processoutputq(bool reverse) {
     }
     frag start = base + r.semi;
     end = std::max(end, start + r.time);
-    recordwriter(*this, r, start).write();
+    lines.push_back({&r, start});
     if (r.id1) batchend = std::max(batchend, start + r.time);
     if (r.kind == 'E') base += r.semi + r.time;
   }
+
+  if (reverse) std::reverse(lines.begin(), lines.end());
+  for (auto [record, start] : lines) recordwriter(*this, *record, start).write();
 
   doquantize(sounds, settings.quantize);
   for (const soundinfo& s : sounds) {
