@@ -78,7 +78,6 @@ void performmatch(glogic& g, const action& match) {
   const int* cells = match.mcells;
   const int* end = cells + size;
   const reward won = rewardof(g, match, size);
-  ++g.matchseq;
   ++counterof(g, match.shape);
 
   bool special = std::any_of(cells, end, [&](int cell) {
@@ -118,10 +117,6 @@ void performmatch(glogic& g, const action& match) {
   const hitkind_t kind = won.special ? '*' : 'J';
   for (int i = 0; i < size; ++i) {
     g.crec[cells[i]].matched = true;
-    cellaux& aux = g.caux[cells[i]];
-    aux.hitfrom = source;
-    aux.hitkind = kind;
-    aux.igniteclock = g.syncid;
     g.doignite(cells[i], t, source, kind, g.settings.explode, g.settings.xexplode, 1);
   }
   spreadjam(g, match, size);

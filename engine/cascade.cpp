@@ -86,7 +86,6 @@ void explode(glogic& g, const spark& s) {
     c.matched = false;
     aux.hitfrom = s.src;
     aux.hitkind = s.kind;
-    aux.igniteclock = s.sync;
     g.cscr[s.cell].ignitecell = s.origin;
     g.reallydoexplode_hodor(s.cell, s);
   }

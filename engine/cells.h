@@ -81,9 +81,8 @@ struct cellrec {
 };
 
 struct cellaux {
-  int hitfrom = -1;      // cell that hit this one, -1 itself
-  int igniteclock = -1;  // syncid of that hit
-  int touchsync = 0;     // syncid of the last motion from or into the cell
+  int hitfrom = -1;   // cell that hit this one, -1 itself
+  int touchsync = 0;  // syncid of the last motion from or into the cell
   hitkind_t hitkind = 0;
   uint8_t swapdirs = 0;   // bit k: the swap along lnk[k] is legal
   bool tutblock = false;  // under the tutorial overlay

@@ -96,9 +96,9 @@ struct cemitter {
   void set(std::string_view spec);
 };
 
-ic collectfilt(ic code);      // what a collection counts: "%" for "b%", "b" for "b-"
-ic baseofic(ic code);         // the colour letter of a coloured piece, else 0
-ic ic2vantorel(ic code);      // the name under which the scene knows a piece
+ic collectfilt(ic code);  // what a collection counts: "%" for "b%", "b" for "b-"
+ic baseofic(ic code);     // the colour letter of a coloured piece, else 0
+ic ic2vantorel(ic code);  // the name under which the scene knows a piece
 
 // How event lines write numbers and pieces.
 std::string floatsz(frag value);                 // "1.5", "-0.25", "2"

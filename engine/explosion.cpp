@@ -483,7 +483,6 @@ class explosion {
   }
 
   void remove(ic made, bool gingers) {
-    ++g.destroyed;
     const ic code = before.ic1;
     if (!made && code == '#') {
       ++g.ghostsdone;
@@ -549,7 +548,6 @@ class explosion {
     } else {
       count("el");
       if (second(was.code)) count(std::string{'e', 'l', second(was.code)});
-      ++g.destroyed;
       showremoval(c.sprite2, charsz(was.code & 0xffff), "paper1", c.hittime);
       c.ic2 = 0;
       c.sprite2 = 0;
@@ -567,7 +565,6 @@ class explosion {
         sethitcounterofc(c.cnt4, left - 1);
         showchange(c.sprite4, was, {c.ic4, c.cnt4}, "destdb", c.hittime);
       } else {
-        ++g.destroyed;
         c.ic4 = ':';
         if (g.settings.colonsprites) {
           showchange(c.sprite4, was, {':', 0}, "destdb", c.hittime);

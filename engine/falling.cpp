@@ -434,7 +434,7 @@ void closepass(glogic& g) {
   g.happen_syncreal(-16);
   for (int c = 0; c < g.ncells; ++c) {
     g.crec[c].hittime = 0;
-    g.caux[c].hitfrom = g.caux[c].igniteclock = -1;
+    g.caux[c].hitfrom = -1;
   }
   g.cleartemp();
   ++g.fallpasses;

@@ -274,7 +274,6 @@ bool glogic::happen_hints(bool quiet) {
     queue(std::move(record));
     ++endrecs;
   }
-  matchseq = 0;
 
   const bool forced = tutfrom[0] >= 0 && tutto[0] >= 0;
   auto accepted = [&](const possibility& move) {

@@ -100,7 +100,6 @@ spark* glogic::doignite2(int cell, frag t, int src, hitkind_t kind, frag dur, fr
   made.xdur = xdur;
   made.pendspecial = std::exchange(c.pendspecial, 0);
   made.origin = origin >= 0 ? origin : cell;
-  made.sync = syncid;
   spark* result = &sparks.insert(made);
 
   bool chains = flags & 1 && !(c.prop & bit::immovable) && (c.prop & bit::colours || c.ic1 == '^');

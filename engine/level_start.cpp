@@ -11,7 +11,7 @@ void clearcounters(glogic& g) {
   g.score = g.movehapp = g.movecur = 0;
   g.mp = g.lpu = g.bossb = g.bossf = g.bossbhit = g.bossfhit = g.bossbthrew = g.bossfthrew = g.bhmn = g.threw = 0;
   g.goldgot = g.cntpieces = g.pumpson = g.totems = g.pumptotal = g.ghostsmade = g.ghostsdone = 0;
-  g.orderhits = g.destroyed = g.bombsout = g.endrecs = 0;
+  g.orderhits = g.bombsout = g.endrecs = 0;
   g.match3 = g.match4 = g.match5 = g.matchL = g.matchT = g.matchS = 0;
   g.usestriped = g.usewrapped = g.usemystery = g.diagonal = 0;
 
@@ -19,7 +19,7 @@ void clearcounters(glogic& g) {
   g.fallstamp = 1;
   g.shufflekind = 0;
   g.swapa = g.swapb = -1;
-  g.matchseq = g.moveserial = g.explodecount = g.blastprev = g.fallpasses = g.psaricount = 0;
+  g.moveserial = g.explodecount = g.blastprev = g.fallpasses = g.psaricount = 0;
   g.moveprog = 0;
   g.ghosthits = g.icehits = g.bosshits = 0;
 }

@@ -351,7 +351,7 @@ void glogic::cleartemp() {
     crec[cell].hittime = crec[cell].hitdur = crec[cell].hitparam = 0;
     crec[cell].cbfired = false;
     caux[cell].hitkind = hit::plain;
-    caux[cell].hitfrom = caux[cell].igniteclock = -1;
+    caux[cell].hitfrom = -1;
     cscr[cell].smashname = cscr[cell].matchsound = nullptr;
   }
   resetscorebuf();

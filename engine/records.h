@@ -46,7 +46,6 @@ struct spark {
   frag dur = 0, xdur = 0;
   ic pendspecial = 0;
   int origin = -1;  // credited with the points
-  int sync = 0;
   // Sweeps remember the striped piece that they started from.
   frag linet = 0;
   char linecolor = 0;

@@ -105,7 +105,7 @@ int evalrnd2(glogic& g, int number, int sort) {
   g.initgo();
   g.movecur = g.movehapp = g.gamestatus = 0;
   g.match3 = g.match4 = g.match5 = g.matchL = g.matchT = g.matchS = 0;
-  g.usestriped = g.usewrapped = g.usemystery = g.diagonal = g.orderhits = g.destroyed = g.endrecs = 0;
+  g.usestriped = g.usewrapped = g.usemystery = g.diagonal = g.orderhits = g.endrecs = 0;
   g.mp = g.lpu = g.bossb = g.bossf = g.bossbhit = g.bossfhit = g.bossbthrew = g.bossfthrew = 0;
   g.callbackf("here we go happen autopilot:%d", g.autopilot);
   g.happen(1);

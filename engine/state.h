@@ -35,7 +35,7 @@ struct undostate {
 
   // Goal progress and statistics.
   int goldgot = 0, cntpieces = 0, pumpson = 0, totems = 0, pumptotal = 0, ghostsmade = 0, ghostsdone = 0;
-  int ordersinit = 0, orderhits = 0, available = 0, destroyed = 0, bombsout = 0;
+  int ordersinit = 0, orderhits = 0, available = 0, bombsout = 0;
   int match3 = 0, match4 = 0, match5 = 0, matchL = 0, matchT = 0, matchS = 0;
   int usestriped = 0, usewrapped = 0, usemystery = 0, diagonal = 0;
 };
@@ -66,7 +66,7 @@ struct gstate : undostate {
   int moveserial = 0;       // moves and move-like steps of the level
   int ghosthits = 0, icehits = 0, bosshits = 0;
   char moveprog = 0;  // colour mark of the last score record
-  int fallpasses = 0, matchseq = 0, explodecount = 0, blastprev = 0, psaricount = 0;
+  int fallpasses = 0, explodecount = 0, blastprev = 0, psaricount = 0;
   int swapa = -1, swapb = -1;  // cells of the move being executed
   int fallstamp = 1;
 
