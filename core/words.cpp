@@ -1,6 +1,7 @@
 #include "core/words.h"
 
 #include <charconv>
+#include <cmath>
 #include <limits>
 
 namespace {
@@ -42,5 +43,5 @@ double toDouble(std::string_view text) {
   text = withoutBlanksAndPlus(text);
   double value = 0;
   std::from_chars(text.data(), text.data() + text.size(), value);
-  return value;
+  return std::isfinite(value) ? value : 0;  // "nan" and "infinity" are words
 }

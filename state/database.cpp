@@ -35,6 +35,8 @@ constexpr Table balloonTable = {
     "UserDataV2", "create table UserDataV2 (level integer primary key, score integer, plays integer, lwon integer)",
     key::balloonTableMade};
 
+constexpr const char* allScores = "SELECT score FROM UserData";
+
 bool make(Connection& file, const Table& table) {
   if (!file.run(table.statement)) log("table already exists");
   bool made = file.has(table.name);
@@ -49,15 +51,18 @@ void make(const Table& table) {
   if (Connection file; file) make(file, table);
 }
 
-// The file is kept for whoever can still read it; the player starts anew instead of never again.
-void setAsideWhenBroken() {
+// A broken file is set aside. The player goes on with those of its scores that can still be read.
+std::vector<int> rescueScores() {
+  std::vector<int> scores;
   {
     Connection file;
-    if (!file || file.run("SELECT count(*) FROM sqlite_master")) return;
+    Statement rows(file, allScores);
+    while (rows.next()) scores.push_back(rows.number(0));
     int code = file.errorCode();
-    if (code != SQLITE_NOTADB && code != SQLITE_CORRUPT) return;
+    if (code != SQLITE_NOTADB && code != SQLITE_CORRUPT) return {};
   }
   files::setAside(Connection::path());
+  return scores;
 }
 
 bool makeLevelTables() {
@@ -82,7 +87,7 @@ int firstNumber(const char* sql, long long level) {
 }  // namespace
 
 void DatabaseHelper::CreateDbV2(const std::function<void()>& callback) {
-  setAsideWhenBroken();
+  auto rescued = rescueScores();
   bool made = store::get(key::CreateAppDatabase, false) && countLevels() > 0;
   for (int tries = 0; !made && tries < 3; ++tries) {
     std::puts("\nDatabase init ");
@@ -94,6 +99,7 @@ void DatabaseHelper::CreateDbV2(const std::function<void()>& callback) {
     store::flush();
   }
   if (!store::get(key::balloonTableMade, false)) updateDBschemaBalloonUserData();
+  if (!rescued.empty()) replaceLevels(rescued);
   forgetCount();
   callback();
 }
@@ -109,8 +115,9 @@ std::vector<int> DatabaseHelper::GetScoresFromDb() {
     std::printf("%d\n", file.code());
     return scores;
   }
-  Statement rows(file, "SELECT score FROM UserData");
+  Statement rows(file, allScores);
   while (rows.next()) scores.push_back(rows.number(0));
+  if (!rows.complete()) scores.clear();  // the cloud would take a part for all
   return scores;
 }
 
@@ -132,8 +139,10 @@ void DatabaseHelper::forgetCount() {
 }
 
 void DatabaseHelper::InsertNewUserDataScoresV2(int level, int score) {
-  if (Connection file; file && !file.run("insert into UserData values (?,?)", level, score))
-    logf("Level %d is not saved: %s", level, file.error());
+  // A level that the cloud has brought meanwhile is not counted twice.
+  constexpr const char* insert =
+      "insert into UserData select ?1, ?2 where not exists (select 1 from UserData where level = ?1)";
+  if (Connection file; file && !file.run(insert, level, score)) logf("Level %d is not saved: %s", level, file.error());
   forgetCount();
   keepPortalInStep();
 }
@@ -193,6 +202,18 @@ void DatabaseHelper::InsertBalloonUserDataScores(long level, long score, int pla
   file.run("CREATE INDEX IF NOT EXISTS userdataindex ON UserDataV2 (level)");
 }
 
+void DatabaseHelper::InsertBalloonLevels(const std::vector<int>& levels) {
+  Connection file;
+  if (!file) return;
+  Transaction all(file);
+  Statement insert(file, "insert or ignore into UserDataV2 values (?,0,0,0)");
+  for (int level : levels) {
+    insert.bind(level);
+    insert.finish();
+  }
+  all.commit();
+}
+
 void DatabaseHelper::UpdateBalloonUserDataScores(long level, long score, int playsMode, int winMode) {
   Connection file;
   if (!file) return;
@@ -240,10 +261,10 @@ void DatabaseHelper::overwriteLocalDataWithParseData(bool goToMap) {
     store::set(key::isPortalLocked, false);
     store::flush();
   }
-  if (dbReadyToOverwriteData) {
-    std::vector<int> scores = above::social().tempParseLevels;
-    if (!game.validateLevel(cloudLevel) || !game.validateLevel(int(scores.size()))) return;
-    takeOverLevels(cloudLevel, scores);
+  if (dbReadyToOverwriteData && dataOverwriteIdle.exchange(false)) {
+    bool sensible = takeOverLevels();
+    dataOverwriteIdle = true;
+    if (!sensible) return;
   }
   if (goToMap) {
     onStage(above::openMap);
@@ -252,25 +273,32 @@ void DatabaseHelper::overwriteLocalDataWithParseData(bool goToMap) {
   takeOverFriends();
 }
 
-void DatabaseHelper::takeOverLevels(int cloudLevel, const std::vector<int>& scores) {
+// False for levels that cannot be. They go on waiting, as do those that cannot be written now.
+bool DatabaseHelper::takeOverLevels() {
   auto& game = *SharedGameData::getSingleton();
   auto& portal = above::portal();
-  if (!dataOverwriteIdle.exchange(false)) return;
+  dbReadyToOverwriteData = false;  // before they are read: what Java delivers from now on is for the next time
+  int cloudLevel = above::social().tempProgressLevel;
+  std::vector<int> scores = above::social().tempParseLevels;
+  if (!game.validateLevel(cloudLevel) || !game.validateLevel(int(scores.size()))) {
+    dbReadyToOverwriteData = true;
+    return false;
+  }
   log("updatedata ");
   int before = game.getProgressLevel();
   if (portal.portalStatusChangedCloud && cloudLevel > before) {
     store::set(key::isPortalLocked, portal.tempPortalStatus.get());
     store::flush();
   }
-  // When it fails the cloud's levels go on waiting.
-  if (UpdateData(scores)) {
-    onStage([&game, cloudLevel, before] {
-      game.isSinglePatchExist(cloudLevel);
-      if (cloudLevel != before) game.resetAllProgressReleaseMode(game.getProgressLevel());
-    });
-    dbReadyToOverwriteData = false;
+  if (!UpdateData(scores)) {
+    dbReadyToOverwriteData = true;
+    return true;
   }
-  dataOverwriteIdle = true;
+  onStage([&game, cloudLevel, before] {
+    game.isSinglePatchExist(cloudLevel);
+    if (cloudLevel != before) game.resetAllProgressReleaseMode(game.getProgressLevel());
+  });
+  return true;
 }
 
 void DatabaseHelper::takeOverFriends() {

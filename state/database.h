@@ -31,6 +31,7 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
 
   // Side levels
   void InsertBalloonUserDataScores(long level, long score, int plays, int lwon);
+  void InsertBalloonLevels(const std::vector<int>& levels);  // unplayed ones, with a single wait for the disk
   // Both modes: -1 zero, 0 keep, else one play more than before.
   void UpdateBalloonUserDataScores(long level, long score, int playsMode, int winMode);
   std::map<std::string, std::string> getAllBalloonsScores();  // level to score
@@ -65,7 +66,7 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
  private:
   bool replaceLevels(const std::vector<int>& scores);
   bool keepPortalInStep();
-  void takeOverLevels(int cloudLevel, const std::vector<int>& scores);
+  bool takeOverLevels();
   void takeOverFriends();
   void forgetCount();
 

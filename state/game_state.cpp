@@ -60,7 +60,6 @@ void SharedGameData::init() {
 
 void SharedGameData::retrieveFromUserDefaults() {
   auto& remote = *Configurations::getSingleton();
-  progressLevel = store::get(key::progressLevel, 1);
   rateAskLevel = store::get(key::rateAskLevel, remote.intValue(CONF_RATE_AT));
   notificationAskLevel = store::get(key::notificationAskLevel, remote.intValue(CONF_NOTIFICATION_LEVEL));
   isRatedAlgoStart = store::get(key::isRatedAlgoStart, false);
@@ -69,7 +68,7 @@ void SharedGameData::retrieveFromUserDefaults() {
 }
 
 void SharedGameData::savePersistantOnUserDefaults() {
-  store::set(key::progressLevel, progressLevel);
+  store::set(key::progressLevel, getProgressLevel());  // for the Java side
   store::set(key::rateAskLevel, rateAskLevel);
   store::set(key::notificationAskLevel, notificationAskLevel);
   store::set(key::isRatedAlgoStart, isRatedAlgoStart);
@@ -91,7 +90,7 @@ int SharedGameData::getCurrentLevel() {
   return currentLevel;
 }
 
-int SharedGameData::getProgressLevel() { return progressLevel = DatabaseHelper::getSingleton()->countLevels(); }
+int SharedGameData::getProgressLevel() { return DatabaseHelper::getSingleton()->countLevels(); }
 
 void SharedGameData::increaseCounterPlay() {
   store::set(key::counterPlay, store::get(key::counterPlay, 0) + 1);

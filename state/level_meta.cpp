@@ -27,6 +27,7 @@ void readStars(const LineWords& words, Stars& stars) {
 }
 
 int starsOf(int score, const Stars& stars) {
+  if (stars == Stars{}) return 0;  // the catalogue has no such level
   if (float(score) >= stars[2]) return 3;
   if (float(score) >= stars[1]) return 2;
   return float(score) >= stars[0] ? 1 : 0;

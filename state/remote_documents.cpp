@@ -107,12 +107,12 @@ void download(const RemoteDocument& document) {
              });
 }
 
-std::string joined(const rapidjson::Value& texts) {
-  std::string all;
+std::optional<std::string> joined(const rapidjson::Value& texts) {
+  std::optional<std::string> all;
   for (const auto& text : texts.GetArray()) {
     if (!text.IsString()) continue;
-    if (!all.empty()) all += '$';
-    all.append(text.GetString(), text.GetStringLength());
+    all = all ? *all + '$' : "";
+    all->append(text.GetString(), text.GetStringLength());
   }
   return all;
 }

@@ -160,7 +160,6 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   static inline long long cpuTicksOnStart = 0;
 
   Shared<int> currentLevel = 0;  // main, event or side level
-  Shared<int> progressLevel = 0;
   Shared<bool> soundAllergy = false, isFacebookLoginSuccesfull = false;
   int rateAskLevel = 0;
   bool isRatedAlgoStart = false;

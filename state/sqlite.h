@@ -50,15 +50,13 @@ class Statement {
     [[maybe_unused]] int at = 0;
     (put(++at, values), ...);
   }
-  bool next() { return statement && sqlite3_step(statement) == SQLITE_ROW; }
+  bool next() { return statement && (code = sqlite3_step(statement)) == SQLITE_ROW; }
+  bool complete() const { return code == SQLITE_DONE; }  // no row is missing
   // Runs to the end. False when it failed, and then nothing has changed.
   bool finish() {
-    int code = SQLITE_ERROR;
-    if (statement) {
-      while ((code = sqlite3_step(statement)) == SQLITE_ROW) {
-      }
+    while (next()) {
     }
-    return code == SQLITE_DONE;
+    return complete();
   }
 
   int number(int column) { return sqlite3_column_int(statement, column); }
@@ -74,6 +72,7 @@ class Statement {
   }
 
   sqlite3_stmt* statement = nullptr;
+  int code = SQLITE_ERROR;  // of the last step
 };
 
 template <class... Values>

@@ -65,7 +65,7 @@ TEST_F(Database, ScoresRiseAndEachWonLevelUnlocksOne) {
   start();
   database().UpdateUserDataV2(1, 900);
   database().UpdateUserDataV2(1, 800);
-  database().InsertNewUserDataScoresV2(2, 0);
+  for (int i = 0; i < 2; ++i) database().InsertNewUserDataScoresV2(2, 0);
   EXPECT_EQ(game().getProgressLevel(), 2);
   database().DeveloperMode(7);
   EXPECT_EQ(database().GetScoresFromDb(), (Scores{10000, 20000, 30000, 40000, 50000, 10000, 0}));
@@ -82,12 +82,13 @@ TEST_F(Database, SideLevelsCountPlaysAndWins) {
   } steps[] = {{1, 0, 1, 0}, {1, 0, 2, 0}, {0, 1, 2, 3}, {1, 0, 3, 3}, {-1, -1, 0, 0}};
   database().InsertBalloonUserDataScores(level, 0, 0, 0);
   database().InsertBalloonUserDataScores(level, 5, 5, 5);  // there already
+  database().InsertBalloonLevels({level, level + 1});
   for (auto& step : steps) {
     database().UpdateBalloonUserDataScores(level, 40, step.playsMode, step.winMode);
     EXPECT_EQ(database().getPlaysForLevel(level), step.plays);
     EXPECT_EQ(database().getLastWinForLevel(level), step.lastWin);
   }
-  EXPECT_EQ(database().getAllBalloonsScores(), (std::map<std::string, std::string>{{"103002", "40"}}));
+  EXPECT_EQ(database().getAllBalloonsScores(), (std::map<std::string, std::string>{{"103002", "40"}, {"103003", "0"}}));
 }
 
 TEST_F(Database, AWonLevelWaitsForOthersToLeaveTheFile) {
@@ -165,6 +166,18 @@ TEST_F(Database, ABrokenFileIsKeptAndTheGameGoesOn) {
   start();
   EXPECT_EQ(game().getProgressLevel(), 1);
   EXPECT_EQ(files::read(folder / "DataV2.db3.broken"), broken);
+}
+
+TEST_F(Database, LevelsAreRescuedFromADamagedFile) {
+  start();
+  database().DeveloperMode(780);
+  std::string file = *files::read(folder / "DataV2.db3");
+  size_t last = file.size() - 4096;  // the page with the last levels
+  files::write(folder / "DataV2.db3", file.substr(0, last) + std::string(4096, 'x'));
+  restart();
+  start();
+  EXPECT_GT(game().getProgressLevel(), 600);
+  EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(600), 50000);
 }
 
 }  // namespace

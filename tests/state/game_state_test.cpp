@@ -28,15 +28,15 @@ TEST_F(GameState, CountersSurviveARestart) {
   game().totalFailsLevel = 3;
   game().emt = 12;
   game().rateAskLevel = 26;
+  database().InsertNewUserDataScoresV2(2, 0);
   game().savePersistantOnUserDefaults();
-  store::set(key::progressLevel, 40);  // the table of levels knows better
-  store::flush();
   restart();
   EXPECT_EQ(game().getMatchCounter(), 40);
   EXPECT_EQ(game().totalFailsLevel, 3);
   EXPECT_EQ(game().emt, 12);
   EXPECT_EQ(game().rateAskLevel, 26);
-  EXPECT_EQ(game().getProgressLevel(), 1);
+  EXPECT_EQ(game().getProgressLevel(), 2);
+  EXPECT_EQ(store::get(key::progressLevel, 0), 2) << "which the Java side reads";
 }
 
 TEST_F(GameState, ImpossibleLevelsBecomeTheHighestUnlockedOne) {

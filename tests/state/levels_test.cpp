@@ -137,11 +137,11 @@ TEST_F(Levels, SideLevelsWaitForWhatTheyDependOn) {
 TEST_F(Levels, StarsOfAllPlayedLevelsAreCounted) {
   above.levels[1] = above.levels[2] = "goal score 10000";
   above.levels[3] = "goal score 90000";
-  above.levels[4] = "goal score 10";
+  above.levels[5] = "goal score 10";
   game().updateStarsVector();
-  database().DeveloperMode(4);
+  database().DeveloperMode(5);
   game().updateStarsVector();
-  EXPECT_EQ(game().starsPerLevel, (std::vector{3, 3, 1, 0}));
+  EXPECT_EQ(game().starsPerLevel, (std::vector{3, 3, 1, 0, 0})) << "the catalogue has no fourth level";
   EXPECT_EQ(game().getStarsCounter(), 2);
 }
 
