@@ -259,11 +259,6 @@ outputq glogic::makerecord(int id1, int order, frag time, int cell, int cell2, i
 void glogic::queue(outputq record) {
   if (simdepth) return;
   record.serial = outserial++;
-  // A piece that changes twice at one moment must end as what it is, also when undo plays the changes backwards.
-  if (record.kind == 'C')
-    for (const outputq& other : outq)
-      if (other.kind == 'C' && other.id1 == record.id1 && other.seq == record.seq)
-        record.semi = std::max(record.semi, other.semi + 1);
   outq.insert(std::move(record));
 }
 
