@@ -1,9 +1,9 @@
 #!/usr/bin/env python3
 """The plan of the whole catalogue: plan.tsv has one row a level.
 
-    plan.py start 101-130        print sources with the planned headers and empty drawings, to be drawn
+    plan.py start 101-130        print the planned headers with empty drawings, to be drawn
     plan.py lines FILE           write the whole catalogue as lines: drawn levels as they are, planned boards for the rest
-    plan.py keep 1-100           take the headers of drawn levels back into the plan
+    plan.py keep 1-100           take drawn levels back into the plan
 
 A planned board only has the right pieces in the right number; nobody plays it.  It lets the checker count the whole
 catalogue long before it is drawn.  The columns:
@@ -24,7 +24,7 @@ import re
 import sys
 from pathlib import Path
 
-from source import EMPTY, HERE, LAYERS, SIDE, Level, group_flags, read_catalogue, read_groups
+from source import EMPTY, HERE, LAYERS, SIDE, Level, group_flags, read_catalogue, read_folder, read_groups
 
 PLAN = HERE / 'plan.tsv'
 COLUMNS = 'level open moves colours goals stars flags refill mystery philemon more order l1 l2 l3 l4 marks spawns'.split()
@@ -92,7 +92,7 @@ def row_of(level, lists):
         order += letter if letter != order[-1:] else ''
         rest = line[len(key):].strip()
         if letter == 'f':
-            columns['flags'] += [rest] if rest.split()[0] in ('reskin', 'hard', 'size') else []
+            columns['flags'] += [rest] if rest not in ('depend', 'chest_type') else []
         elif letter == 'g':
             columns['goals'].append(rest if key == 'goal order' else line[5:])
         elif key.startswith('star'):
@@ -105,42 +105,40 @@ def row_of(level, lists):
     drawings = {layer: [] for layer in (*LAYERS, 'xf')}
     for layer, rows in level.drawings:
         drawings[layer] += [word for line in rows for word in line if word != EMPTY[layer]]
-    marks = ''.join(drawings['xf']) or '.'
+    marks = drawings['xf'] or ['.']
     row.update({layer: ' '.join(dict.fromkeys(drawings[layer])) for layer in LAYERS})
     row.update(level=str(level.number), order=order, stars=' '.join(columns['stars']), flags=', '.join(columns['flags']),
                goals=', '.join(columns['goals']), more=', '.join(columns['more']), spawns=', '.join(level.spawns),
                open=str((72 if level.header[0] == 'init 9 8 4' else 81) - sum(
                    rows[y].count(':') for layer, rows in level.drawings if layer == 'l4'
                    for y in range(8 if level.header[0] == 'init 9 8 4' else 9))),
-               marks=' '.join([*dict.fromkeys(marks), *(letter for _, letter, _ in level.links)]))
+               marks=' '.join(dict.fromkeys([*marks, *(letter for _, letter, _ in level.links)])))
     return row
 
 
 # ---------------------------------------------------------------- planned boards
 
 def planned_board(row, level):
-    """Drawings that hold what the row names: void cells first, then every code in a cell of its own."""
+    """Drawings that hold what the row names: void cells at the end, every code in a cell of its own from the start."""
     rows = {layer: [[EMPTY[layer]] * SIDE for _ in range(SIDE)] for layer in (*LAYERS, 'xf')}
-    height = 8 if row['level'] in ('591', '80001') else 9
+    height = 8 if row['level'] in ('591', '80001') else SIDE
     cells = [(x, y) for y in range(height) for x in range(SIDE)]
-    codes = {layer: row[layer].split() for layer in LAYERS}
-    void = cells[len(cells) - (height * SIDE - int(row['open'] or 81)) - (9 - height) * 0:]
-    for x, y in void:
+    for x, y in cells[int(row['open'] or len(cells)):]:
         rows['l4'][y][x] = ':'
-    used = {layer: iter(cells) for layer in LAYERS}
+    codes = {layer: [code for code in row[layer].split() if code != ':'] for layer in LAYERS}
+    pumpkins = re.search(r'supp pumpkin (\d+)', row['more'])
+    codes['l1'] += ['pump2'] * (int(pumpkins[1]) - 1) if pumpkins else []
+    codes['l1'] += ['ston'] * (sum(code.startswith('whi') for code in codes['l4']) - 1)
+    codes['l1'].sort(key=lambda code: code not in ('ston', 'dama'))          # whirls stand on stones
+    codes['l4'].sort(key=lambda code: not code.startswith('whi'))
     for layer in LAYERS:
-        for code in codes[layer]:
-            if code != ':':
-                x, y = next(used[layer])
-                rows[layer][y][x] = code
-    xf = iter(cells[::-1])
-    for mark in row['marks'].replace('.', '').split():
-        if mark in 'wxz':
-            level.links.append(((0, 0), mark, (0, 2)))
-        else:
-            x, y = next(xf)
-            rows['xf'][y][x] = mark
+        for (x, y), code in zip(cells, codes[layer]):
+            rows[layer][y][x] = code
     rows['xf'][0] = ['.'] * SIDE
+    marks = [mark for mark in row['marks'].split() if mark != '.']
+    level.links = [((0, 0), mark, (0, 2)) for mark in marks if mark in 'wxz']
+    for x, mark in enumerate(mark for mark in marks if mark not in 'wxz'):
+        rows['xf'][1][x] = mark
     level.drawings = [(layer, rows[layer]) for layer in (*LAYERS, 'xf')]
     level.spawns = [line for line in row['spawns'].split(', ') if line]
 
@@ -166,24 +164,23 @@ def numbers(text):
 
 
 def start(wanted):
+    """Sources to be drawn: the header, what the board shall hold as a note, and empty drawings."""
     rows, lists = read_plan()
-    for number in wanted:
-        if number in rows:
-            row = rows[number]
-            print(f'level {number}')
-            print('\n'.join(header(row, lists)))
-            for layer in ('l1', *(layer for layer in LAYERS[1:] if row[layer])):
-                print('\n'.join([layer, *[' '.join('?' if layer == 'l1' else '.' for _ in range(SIDE))] * SIDE]))
-            print('\n'.join(row['spawns'].split(', ')))
+    texts = []
+    for row in (rows[number] for number in wanted if number in rows):
+        pieces = [f'{column} {row[column]}' for column in (*LAYERS, 'marks') if row[column]]
+        text = [f'level {row["level"]}', f'// {row["open"]} open cells; {"; ".join(pieces)}', *header(row, lists)]
+        for layer in LAYERS:
+            if row[layer]:
+                text += [layer, *[' '.join('?' if layer == 'l1' else '.' for _ in range(SIDE))] * SIDE]
+        texts.append('\n'.join([*text, *filter(None, row['spawns'].split(', ')), '']))
+    print('\n'.join(texts), end='')
 
 
 def keep(wanted):
-    from source import read_folder
     rows, lists = read_plan()
     for folder in ('main', 'events', 'side'):
-        for level in read_folder(folder):
-            if level.number in wanted:
-                rows[level.number] = row_of(level, lists)
+        rows.update({level.number: row_of(level, lists) for level in read_folder(folder) if level.number in wanted})
     write_plan(rows, lists)
 
 
