@@ -1,6 +1,7 @@
 // Levels and their scores, and taking over the player's progress from the cloud.
 #include "state/database.h"
 
+#include <array>
 #include <cstdio>
 
 #include "stage/files.h"
@@ -51,18 +52,31 @@ void make(const Table& table) {
   if (Connection file; file) make(file, table);
 }
 
-// A broken file is set aside. The player goes on with those of its scores that can still be read.
-std::vector<int> rescueScores() {
+bool isBroken(Connection& file) {
+  Statement check(file, "PRAGMA quick_check(1)");
+  if (check.next()) return check.text(0) != "ok";
+  return file.errorCode() == SQLITE_NOTADB || file.errorCode() == SQLITE_CORRUPT;
+}
+
+struct Rescued {
   std::vector<int> scores;
+  std::vector<std::array<int, 4>> sideLevels;
+};
+
+// A broken file is set aside. The player goes on with what can still be read of it.
+Rescued rescue() {
+  Rescued rescued;
   {
     Connection file;
+    if (!isBroken(file)) return {};
     Statement rows(file, allScores);
-    while (rows.next()) scores.push_back(rows.number(0));
-    int code = file.errorCode();
-    if (code != SQLITE_NOTADB && code != SQLITE_CORRUPT) return {};
+    while (rows.next()) rescued.scores.push_back(rows.number(0));
+    Statement sides(file, "SELECT level, score, plays, lwon FROM UserDataV2");
+    while (sides.next())
+      rescued.sideLevels.push_back({sides.number(0), sides.number(1), sides.number(2), sides.number(3)});
   }
   files::setAside(Connection::path());
-  return scores;
+  return rescued;
 }
 
 bool makeLevelTables() {
@@ -87,7 +101,8 @@ int firstNumber(const char* sql, long long level) {
 }  // namespace
 
 void DatabaseHelper::CreateDbV2(const std::function<void()>& callback) {
-  auto rescued = rescueScores();
+  Rescued rescued = rescue();
+  forgetCount();
   bool made = store::get(key::CreateAppDatabase, false) && countLevels() > 0;
   for (int tries = 0; !made && tries < 3; ++tries) {
     std::puts("\nDatabase init ");
@@ -99,7 +114,8 @@ void DatabaseHelper::CreateDbV2(const std::function<void()>& callback) {
     store::flush();
   }
   if (!store::get(key::balloonTableMade, false)) updateDBschemaBalloonUserData();
-  if (!rescued.empty()) replaceLevels(rescued);
+  if (!rescued.scores.empty()) replaceLevels(rescued.scores);
+  for (auto [level, score, plays, lwon] : rescued.sideLevels) InsertBalloonUserDataScores(level, score, plays, lwon);
   forgetCount();
   callback();
 }

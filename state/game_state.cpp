@@ -36,6 +36,13 @@ constexpr StoredNumber storedNumbers[] = {
 
 constexpr long long day = 86400;
 
+// No game counts further than this, and what is stored can still be added to.
+int storedCount(const char* key) {
+  constexpr int most = 1000000000;
+  int count = store::get(key, 0);
+  return count >= -most && count <= most ? count : 0;
+}
+
 }  // namespace
 
 void SharedGameData::init() {
@@ -63,7 +70,7 @@ void SharedGameData::retrieveFromUserDefaults() {
   rateAskLevel = store::get(key::rateAskLevel, remote.intValue(CONF_RATE_AT));
   notificationAskLevel = store::get(key::notificationAskLevel, remote.intValue(CONF_NOTIFICATION_LEVEL));
   isRatedAlgoStart = store::get(key::isRatedAlgoStart, false);
-  for (const auto& number : storedNumbers) this->*number.field = store::get(number.key, 0);
+  for (const auto& number : storedNumbers) this->*number.field = storedCount(number.key);
   store::flush();
 }
 
@@ -93,7 +100,7 @@ int SharedGameData::getCurrentLevel() {
 int SharedGameData::getProgressLevel() { return DatabaseHelper::getSingleton()->countLevels(); }
 
 void SharedGameData::increaseCounterPlay() {
-  store::set(key::counterPlay, store::get(key::counterPlay, 0) + 1);
+  store::set(key::counterPlay, storedCount(key::counterPlay) + 1);
   store::flush();
 }
 

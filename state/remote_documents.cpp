@@ -55,13 +55,9 @@ constexpr RemoteDocument patchesDocument = {"rlvlptcand.json",
                                             &Configurations::getLevelPatchesJSON};
 
 std::string agent(const RemoteDocument& document) {
-  std::string line = "User-Agent: GlimmerTrove/<version>-<build> (platform:<platform>;id:<id>;type:<type>)";
   const std::string& id = Configurations::getSingleton()->decodedUserId;
-  SharedGameData::replaceString(line, "<version>", above::getGameVersion());
-  SharedGameData::replaceString(line, "<build>", above::getBuildVersion());
-  SharedGameData::replaceString(line, "<platform>", "Android");
-  SharedGameData::replaceString(line, "<id>", id.empty() ? "not_yet_set" : id);
-  SharedGameData::replaceString(line, "<type>", document.type);
+  std::string line = "User-Agent: GlimmerTrove/" + above::getGameVersion() + "-" + above::getBuildVersion() +
+                     " (platform:Android;id:" + (id.empty() ? "not_yet_set" : id) + ";type:" + document.type + ")";
   log(document.agentLog + line);
   return line;
 }

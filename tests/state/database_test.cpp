@@ -170,6 +170,7 @@ TEST_F(Database, ABrokenFileIsKeptAndTheGameGoesOn) {
 
 TEST_F(Database, LevelsAreRescuedFromADamagedFile) {
   start();
+  database().InsertBalloonUserDataScores(101001, 70, 2, 1);
   database().DeveloperMode(780);
   std::string file = *files::read(folder / "DataV2.db3");
   size_t last = file.size() - 4096;  // the page with the last levels
@@ -178,6 +179,7 @@ TEST_F(Database, LevelsAreRescuedFromADamagedFile) {
   start();
   EXPECT_GT(game().getProgressLevel(), 600);
   EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(600), 50000);
+  EXPECT_EQ(database().selectBalloonUserDataLevelX(101001), 70);
 }
 
 }  // namespace

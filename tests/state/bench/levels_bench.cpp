@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "engine/api.h"
 #include "stage/files.h"
 #include "stage/log.h"
 #include "state/database.h"
@@ -24,9 +25,14 @@ SharedGameData& game() {
   return it;
 }
 
+// As many as the map has, main and side levels: those of the catalogue, again and again until it is complete.
 void loadAllMapLevels(benchmark::State& state) {
+  std::vector<int> levels;
+  for (int level = 1; level <= 780; ++level) {
+    if (k3peeklevel(level) == 0) levels.push_back(level);
+  }
   for (auto _ : state) {
-    for (int level = 1; level <= 780; ++level) game().resetAndInitMeta(level);
+    for (int i = 0; i < 780 + 285; ++i) game().resetAndInitMeta(levels[i % levels.size()]);
   }
 }
 BENCHMARK(loadAllMapLevels)->Unit(benchmark::kMillisecond);
