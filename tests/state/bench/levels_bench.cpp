@@ -27,12 +27,13 @@ SharedGameData& game() {
 
 // As many as the map has, main and side levels: those of the catalogue, again and again until it is complete.
 void loadAllMapLevels(benchmark::State& state) {
+  SharedGameData& loaded = game();
   std::vector<int> levels;
   for (int level = 1; level <= 780; ++level) {
     if (k3peeklevel(level) == 0) levels.push_back(level);
   }
   for (auto _ : state) {
-    for (int i = 0; i < 780 + 285; ++i) game().resetAndInitMeta(levels[i % levels.size()]);
+    for (int i = 0; i < 780 + 285; ++i) loaded.resetAndInitMeta(levels[i % levels.size()]);
   }
 }
 BENCHMARK(loadAllMapLevels)->Unit(benchmark::kMillisecond);
