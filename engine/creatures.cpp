@@ -197,14 +197,13 @@ void glogic::happen_bee() {
 
 void glogic::happen_meteors() {
   if (!due(once::meteors) || !boost_meteor[0]) return;
-  queue(makerecord(0, 0, settings.meteor, -1, -1, 'Z', 0));
   for (int fallen = 0; fallen < ncells;) {
     const int c = rng.below(ncells);
-    doigniteold(c, 0, -1, hit::plain);
-    crec[c].toolmark = 15;
+    if (doigniteold(c, 0, -1, hit::plain)) crec[c].toolmark = 15;
     if (boost_meteor[0]-- <= 1 || ++fallen >= boost_meteor[1]) break;
   }
   boost_meteor[0] = std::max(boost_meteor[0], 0);
-  boardchanged = 1;
-  ++syncid;
+  happen_igniterepeat();
+  happen_syncreal(-10);
+  happen_fallrepeat();
 }

@@ -101,6 +101,7 @@ uint32_t coverprop(ic code) {
     case "weba"_ic:
     case "webb"_ic:
     case "webc"_ic:
+    case "webd"_ic:
     case 'p':
     case 's':
     case '/':
