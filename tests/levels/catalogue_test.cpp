@@ -45,6 +45,7 @@ TEST(Catalogue, PeekTellsTheLinesInOrder) {
   EXPECT_EQ(first.front(), "meta init 9 9 4");
   EXPECT_EQ(first[16], "meta l1 d 4,2 v<v 5,4 2,5");
   EXPECT_EQ(k3loadreal, 0);
+  EXPECT_EQ(peek(100).back().size(), 529u);  // the longest line there is, 91 words
 }
 
 TEST(Catalogue, NumbersWithoutALevelAreRefused) {
