@@ -80,6 +80,9 @@ struct cellrec {
   colourpool lookahead;
 };
 
+// A bee takes every hit and stays, so nothing under one may go off by itself: it would never stop.
+inline bool underbee(const cellrec& cell) { return cell.ic3 == "bee"_ic || cell.ic3 == "bef"_ic; }
+
 struct cellaux {
   int hitfrom = -1;   // cell that hit this one, -1 itself
   int touchsync = 0;  // syncid of the last motion from or into the cell

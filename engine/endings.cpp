@@ -68,8 +68,9 @@ int convertpieces(glogic& g) {
 
 // Sets off every special piece, one after the other from the top. Returns how many.
 int xhappen_happyimplode(glogic& g) {
-  const int count =
-      g.listcells([](const cellrec& cell) { return oneof(second(cell.ic1), "+-=|") || oneof(first(cell.ic1), "o^"); });
+  const int count = g.listcells([](const cellrec& cell) {
+    return !underbee(cell) && (oneof(second(cell.ic1), "+-=|") || oneof(first(cell.ic1), "o^"));
+  });
   for (int l = 0; l < count; ++l) {
     const int c = g.fallorder[l];
     g.caux[c].hitkind = hit::plain;
@@ -153,6 +154,7 @@ void glogic::happen_last() {
 int glogic::happen_happyending() {
   seedfeed();
   if (gamestatus != 1) return 0;
+  const int before = hash();
   makeuorder();
   bool converted = convertpieces(*this) > 0;
   emptyscorebuf();
@@ -162,6 +164,8 @@ int glogic::happen_happyending() {
   happen_igniterepeat();
   happen_falling();
   if (!changed) happen_matchandfallrepeat(0);
+  // A pass that changes nothing is the last one, whatever moves and special pieces are left.
+  if (hash() == before) changed = happychanged = 0;
   if (changed || happychanged) return 1;
 
   gamestatus = lastgamestatus = 2;

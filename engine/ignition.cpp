@@ -10,7 +10,7 @@ namespace {
 
 // Blockers beside a match or blast that feel it one time unit later.
 bool feelsneighbour(const cellrec& c, uint32_t colours) {
-  if (c.ic3 == "bee"_ic || c.ic3 == "bef"_ic) return true;
+  if (underbee(c)) return true;
   if (c.prop & bit::egg) {
     // Eggs "egga" to "eggh" want their own colour beside them.
     char letter = char(c.ic1 >> 24);

@@ -237,17 +237,19 @@ int ignitelisted(glogic& g, int count) {
 
 }  // namespace
 
-// A bee takes every hit and stays, so what is under one would go off for ever.
-static bool underbee(const cellrec& cell) { return cell.ic3 == "bee"_ic || cell.ic3 == "bef"_ic; }
+// Some pieces take every hit and stay: they would go off for ever.
+static bool stays(const cellrec& cell) {
+  return underbee(cell) || cell.ic1 == "cbb"_ic || oneof(first(cell.ic1), "$kv");
+}
 
 int glogic::xhappen_2nd() {
   return ignitelisted(*this,
-                      listcells([](const cellrec& cell) { return oneof(second(cell.ic1), "`'") && !underbee(cell); }));
+                      listcells([](const cellrec& cell) { return oneof(second(cell.ic1), "`'") && !stays(cell); }));
 }
 
 int glogic::xhappen_bridge() {
   return ignitelisted(*this,
-                      listcells([](const cellrec& cell) { return cell.ic4 == ':' && cell.ic1 && !underbee(cell); }));
+                      listcells([](const cellrec& cell) { return cell.ic4 == ':' && cell.ic1 && !stays(cell); }));
 }
 
 // Colour bombs that were hit fire by themselves, one in each matching step.
