@@ -48,7 +48,7 @@ void glogic::generate(uint32_t value) {
   ncolors = int(o % 3) | 4;
 
   // A board that is too small for ten legal swaps keeps the last try.
-  for (int tries = 0; tries < 300; ++tries) {
+  for (int tries = 0; tries < 60; ++tries) {
     o = myrand::step(o);
     if (generate2(o)) break;
   }
