@@ -42,7 +42,7 @@ class BoosterManager : public Singleton<BoosterManager> {
   Shared<int> freeGems = 0;  // given, not bought; spent first
 
   int currentItemType = 0;        // being bought, used or offered
-  int purchaseOrigin = 0;         // 18 none
+  int purchaseOrigin = 18;        // none
   bool spinAgainGranted = false;  // the next wheel is free
   int gameOverCount = 0;          // in the running level
   bool gemStoreDetour = false;    // the gem store opened because gems were short

@@ -84,6 +84,7 @@ void LivesCounter::replenishAllLives() {
   store::set(key::lives, lives.get());
   countFrom(0);
   logf("Replenished Life - %i", lives.get());
+  logf("Last Recorded Time Id%lli", refillStart);
 }
 
 void LivesCounter::deductLive() {
@@ -99,13 +100,13 @@ void LivesCounter::deductLive() {
     store::flush();
   }
   logf("Lost Life - %i", lives.get());
+  logf("Last Recorded Time Id - %lli", refillStart);
 }
 
 void LivesCounter::countFrom(long long start) {
   refillStart = start;
   store::set(key::lastRecordedTime, std::to_string(start));
   store::flush();
-  logf("Last Recorded Time Id - %lli", start);
 }
 
 bool LivesCounter::addedNewLife() {

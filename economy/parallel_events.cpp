@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <tuple>
 
 #include "core/words.h"
 #include "economy/inventory.h"
@@ -20,46 +21,23 @@ struct Event {
   int title, congratulation;  // texts
   const char* quest;
   ParallelEvent next;
-  const char* pictures[4];
+};
+constexpr Event events[] = {
+    {444, 446, "quest2", EVENT_MOON},         {493, 494, "quest3", EVENT_SUGAR_HILLS},
+    {500, 501, "quest4", EVENT_MAGIC_FOREST}, {502, 503, "quest5", EVENT_TREASURE_ISLAND},
+    {505, 506, "quest1", EVENT_VIPPAS_ROOM},  {546, 547, "quest6", EVENT_AIRSHIP},
+    {548, 549, "quest7", EVENT_FLOWER_TOWER}, {551, 552, "quest8", EVENT_FIREWORK},
 };
 constexpr const char* shelf = "flowerTower/shelf.png";
-constexpr Event events[] = {
-    {444,
-     446,
-     "quest2",
-     EVENT_MOON,
-     {"vippasRoom/background.png", "vippasRoom/vippaRoom.png", "vippasRoom/back.png", "vippasRoom/shelf.png"}},
-    {493,
-     494,
-     "quest3",
-     EVENT_SUGAR_HILLS,
-     {"flowerTower/background.png", "flowerTower/vippaRoom.png", "flowerTower/back.png", shelf}},
-    {500,
-     501,
-     "quest4",
-     EVENT_MAGIC_FOREST,
-     {"sugarHills/background.png", "sugarHills/vippaRoom.png", "sugarHills/sugarback.png", shelf}},
-    {502,
-     503,
-     "quest5",
-     EVENT_TREASURE_ISLAND,
-     {"magicForest/background.png", "magicForest/vippaRoom.png", "magicForest/back.png", shelf}},
-    {505,
-     506,
-     "quest1",
-     EVENT_VIPPAS_ROOM,
-     {"firework/background.png", "firework/vippaRoom2.png", "firework/back.png", shelf}},
-    {546,
-     547,
-     "quest6",
-     EVENT_AIRSHIP,
-     {"TreasureIsland/background.png", "TreasureIsland/VippaRoom.png", "TreasureIsland/back.png", shelf}},
-    {548, 549, "quest7", EVENT_FLOWER_TOWER, {"moon/background4.png", "moon/vippaRoom2.png", "moon/back.png", shelf}},
-    {551,
-     552,
-     "quest8",
-     EVENT_FIREWORK,
-     {"airship/background.png", "airship/VippaRoom.png", "airship/back.png", "airship/airship.png"}},
+constexpr const char* pictures[][4] = {
+    {"vippasRoom/background.png", "vippasRoom/vippaRoom.png", "vippasRoom/back.png", "vippasRoom/shelf.png"},
+    {"flowerTower/background.png", "flowerTower/vippaRoom.png", "flowerTower/back.png", shelf},
+    {"sugarHills/background.png", "sugarHills/vippaRoom.png", "sugarHills/sugarback.png", shelf},
+    {"magicForest/background.png", "magicForest/vippaRoom.png", "magicForest/back.png", shelf},
+    {"firework/background.png", "firework/vippaRoom2.png", "firework/back.png", shelf},
+    {"TreasureIsland/background.png", "TreasureIsland/VippaRoom.png", "TreasureIsland/back.png", shelf},
+    {"moon/background4.png", "moon/vippaRoom2.png", "moon/back.png", shelf},
+    {"airship/background.png", "airship/VippaRoom.png", "airship/back.png", "airship/airship.png"},
 };
 
 const Event* rowOf(int event) { return event >= 1 && event <= int(std::size(events)) ? &events[event - 1] : nullptr; }
@@ -266,8 +244,8 @@ void ParallelManager::setTutorialMoves(bool on) {
 }
 
 std::string ParallelManager::getSpriteNamePerEvent(int kind) {
-  auto* row = rowOf(event);
-  return row && kind >= 1 && kind <= 4 ? row->pictures[kind - 1] : "empty.png";
+  const int number = event;
+  return rowOf(number) && kind >= 1 && kind <= 4 ? pictures[number - 1][kind - 1] : "empty.png";
 }
 
 std::string ParallelManager::getTextNamePerEvent(int kind) {

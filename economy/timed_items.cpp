@@ -17,7 +17,7 @@ using namespace stage;
 
 namespace {
 
-constexpr long long hour = 3600, day = 24 * hour;
+constexpr long long minute = 60, hour = 60 * minute, day = 24 * hour;
 constexpr double longestSpan = 1e12;  // whatever a remote document asks for
 constexpr int mostSlots = 1000;
 
@@ -46,14 +46,12 @@ long long ShopManager::getRemainingSecondsFromToday(const std::string& end) {
 std::string ShopManager::addXSecondsToToday(long long seconds) { return std::to_string(game_clock::now() + seconds); }
 
 std::string ShopManager::convertSecondsToDate(long long seconds, bool) {
-  auto label = [&](long long unit, int text) {
-    const auto n = (long long)(std::ceil(float(seconds) / float(unit)));
-    if (unit == 60 && n <= 1) text = 13;
-    return std::to_string(n) + " " + above::localisedText(text);
-  };
-  if (seconds > day) return label(day, 7);
-  if (seconds > hour) return label(hour, 9);
-  return label(60, 11);
+  const long long unit = seconds > day ? day : seconds > hour ? hour : minute;
+  const auto n = (long long)(std::ceil(float(seconds) / float(unit)));
+  if (unit == day) logf("time1:%lld", n);
+  if (unit == hour) logf("time2:%lld", n);
+  const int text = unit == day ? 7 : unit == hour ? 9 : n > 1 ? 11 : 13;
+  return std::to_string(n) + " " + above::localisedText(text);
 }
 
 void ShopManager::unlockUnlimitedLives() {
@@ -78,7 +76,7 @@ int ShopManager::getNumberOfExtraLiveSlots() { return std::clamp(store::get(key:
 
 void ShopManager::lockFreeSpin() {
   const double days = Configurations::getSingleton()->realValue(CONF_SPIN_DAYS);
-  store::set(key::freeSpinUnDate, addXSecondsToToday(wholeSeconds(float(days) * 86400.0)));
+  store::set(key::freeSpinUnDate, addXSecondsToToday(wholeSeconds(float(days) * float(day))));
   store::flush();
 }
 

@@ -112,10 +112,10 @@ TEST_F(Lives, TimesAreShort) {
 TEST_F(Lives, TheFreeSpinAndTheInvitationWait) {
   EXPECT_FALSE(shop().willShowInvitePopUp());
   EXPECT_FALSE(shop().isNotFreeSpin());
-  configure("\"dly_spn_time\": \"0.5\"");
+  configure("\"dly_spn_time\": \"0.7\"");
   shop().lockFreeSpin();
-  EXPECT_EQ(shop().getFreeSpinSecondsLeft(), 43200);
-  game_clock::pass(43200);
+  EXPECT_EQ(shop().getFreeSpinSecondsLeft(), 60480);
+  game_clock::pass(60480);
   EXPECT_FALSE(shop().isNotFreeSpin());
   EXPECT_TRUE(shop().willShowInvitePopUp());
   configure("\"dly_spn_time\": \"1e300\"");
