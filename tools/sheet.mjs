@@ -27,7 +27,7 @@ const looks = {
     [/^ice1?,1,([5-8])/, (quarter) => [`cake${quarter}.png`]], [/^ice(\d?)/, (hits) => ['ice.png', ...(hits ? [`"${+hits + 1}"`] : [])]],
     [/^bee,/, () => ['beaver.png']], [/^bee/, () => ['beeobj.png']]],
 };
-const arrows = {X: [0, '▸'], Y: [270, '▴'], Z: [180, '◂'], T: [0, '»'], U: [0, '⇑'], V: [0, '«'], S: [0, '⇓']};
+const arrows = {X: [0, '▸'], Y: [270, '▴'], Z: [180, '◂'], T: [0, '»'], U: [0, '^'], V: [0, '«'], S: [0, 'v']};
 
 const piece = (code) => (/\d/.test(code) ? [`object${code[0]}bomb.png`, `"${code.slice(1)}"`] : [`object${code}.png`]);
 
