@@ -35,7 +35,7 @@ int glogic::handleorder(std::string_view kind, int amount, int cell, frag time, 
   int bonus = 0;
   if (kind == "k") {
     int now = std::min(goldgot + amount, goal_gold);
-    if (now == goldgot) return 0;
+    if (now <= goldgot) return 0;
     setprogress("k", cell, goldgot, now, goal_gold, goal_gold, mark, time);
     goldgot = now;
     bonus = 1000;

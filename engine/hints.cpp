@@ -233,16 +233,16 @@ void make_tut(glogic& g, const char* word, const possibility* move) {
 
 // While a move is forced, everything but its cells lies under the tutorial overlay.
 void blockothers(glogic& g) {
-  auto blockall = [&] {
-    for (cellaux& cell : g.caux) cell.tutblock = true;
+  auto block = [&](bool all) {
+    for (cellaux& cell : g.caux) cell.tutblock = all;
   };
+  block(g.tutfrom[0] >= 0);
   if (g.tutfrom[0] >= 0) {
-    blockall();
     g.caux[g.tutfrom[0]].tutblock = false;
     if (g.tutto[0] >= 0) g.caux[g.tutto[0]].tutblock = false;
   }
   if (g.tutcells[0] < 0) return;
-  blockall();
+  block(true);
   for (int c : g.tutcells) {
     if (c < 0) break;
     g.caux[c].tutblock = false;

@@ -124,9 +124,9 @@ int glogic::happen(int kind) {
   beginstep(kind);
   if (autopilot != 2) return happen_rest();
   // Not every level ends: some have no limit of moves, and a board may come to rest without a move to make.
-  constexpr int longestgame = 2000;
+  constexpr int mostrequests = 2000, mostmoves = 100;
   int idle = 0;
-  for (int ticks = 0; ticks < longestgame && idle < 3 && happen_rest(); ++ticks) {
+  for (int requests = 0; requests < mostrequests && movecur < mostmoves && idle < 3 && happen_rest(); ++requests) {
     idle = happened ? 0 : idle + 1;
     callbackf("fyi didone movecur:%d", movecur);
   }
