@@ -98,6 +98,7 @@ struct cemitter {
 
 ic collectfilt(ic code);  // what a collection counts: "%" for "b%", "b" for "b-"
 ic baseofic(ic code);     // the colour letter of a coloured piece, else 0
+bool takesjam(ic code);   // jam spreads under it: nothing, colour pieces and colour bombs
 ic ic2vantorel(ic code);  // the name under which the scene knows a piece
 
 // How event lines write numbers and pieces.

@@ -3,13 +3,6 @@
 
 namespace {
 
-// What spiders and the boss aim at: loose coloured pieces and colour bombs.
-bool candidate(const cellrec& cell) {
-  if (cell.ic3 || cell.prop & bit::frozen) return false;
-  bool coloured = shortcode(cell.ic1) && colourletter(first(cell.ic1));
-  return cell.ic1 == '^' || (coloured && (!second(cell.ic1) || oneof(second(cell.ic1), "%&+-@_|")));
-}
-
 void change(glogic& g, int c, ic code, iccount count) {
   g.crec[c].ic3 = code;
   g.crec[c].cnt3 = count;
@@ -55,7 +48,7 @@ int spiderscore(const glogic& g, int c) {
 bool spinweb(glogic& g) {
   int best = 0;
   for (int c : g.fallorder) {
-    if (!candidate(g.crec[c]) || spiderscore(g, c) <= best) continue;
+    if (!g.preyat(c) || spiderscore(g, c) <= best) continue;
     best = spiderscore(g, c);
     g.spidertarget = c;
   }
@@ -72,6 +65,11 @@ bool spinweb(glogic& g) {
 }
 
 }  // namespace
+
+bool glogic::preyat(int cell) const {
+  const cellrec& c = crec[cell];
+  return !c.ic3 && !(c.prop & bit::frozen) && (c.ic1 == '^' || (baseofic(c.ic1) && second(c.ic1) != '~'));
+}
 
 int glogic::happen_spider() {
   if (!due(once::spider) || !moveserial) return 0;
@@ -127,7 +125,7 @@ int bosstarget(const glogic& g) {
   for (int i = 0; i < g.ncells; ++i) {
     const int c = g.uorder[i];
     if (g.crec[c].ic3) continue;
-    if (candidate(g.crec[c]) && bossscore(g, c) > most) {
+    if (g.preyat(c) && bossscore(g, c) > most) {
       most = bossscore(g, c);
       best = c;
     }

@@ -190,14 +190,10 @@ class explosion {
 
   // ---- goals and points
 
-  char origincolour() const { return g.crec[origin].l1atinit; }
-  void count(std::string_view kindname) {
-    char colour = !covered && colourletter(first(before.ic1)) ? first(before.ic1) : origincolour();
-    points += g.handleorder(kindname, 1, cell, c.hittime, true, colour, &slot);
-  }
+  void count(std::string_view kindname) { points += g.handleorder(kindname, 1, cell, c.hittime, true, 0, &slot); }
   void book() {
     bool coloured = before.prop & bit::colours && !covered;
-    if (points) g.addscore(work.ignitecell, points, coloured ? first(before.ic1) : origincolour(), c.hittime);
+    g.addscore(work.ignitecell, points, coloured ? first(before.ic1) : g.crec[origin].l1atinit, c.hittime);
   }
 
   // ---- cover
@@ -586,17 +582,10 @@ class explosion {
     book();
     g.queuesound(work.matchsound, c.hittime, cell);
     work.fired = false;
-    if (!guarded() && passing(kind) && !covered && carriesjam()) {
+    if (!guarded() && passing(kind) && !covered && takesjam(before.ic1)) {
       int previous = g.nbr(cell, (sweepways[(kind - hit::right) % 4] + 4) % 8);
       if (previous >= 0) g.passthejam(cell, previous, s.t);
     }
-  }
-
-  // Sweeps carry jam along over empty cells and colour pieces, special or not.
-  bool carriesjam() const {
-    const ic code = before.ic1;
-    if (!code || anyof(code, {"'"_ic, "+"_ic, "="_ic, "^"_ic, "`"_ic, "cbb"_ic})) return true;
-    return shortcode(code) && colourletter(first(code)) && (!second(code) || oneof(second(code), "%&+-@_|~"));
   }
 
   glogic& g;

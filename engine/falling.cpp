@@ -111,11 +111,8 @@ void fallingpass::prepare() {
 void fallingpass::choosespidertarget() {
   int best = 0;
   for (int c : g.fallorder) {
-    const cellrec& cell = g.crec[c];
-    char mark = second(cell.ic1);
-    bool coloured = shortcode(cell.ic1) && colourletter(first(cell.ic1)) && (!mark || oneof(mark, "%&+-@_|"));
-    if (cell.ic3 || cell.prop & bit::frozen || !(coloured || cell.ic1 == '^')) continue;
-    int rank = oneof(mark, "-|+") ? 2 : 1;
+    if (!g.preyat(c)) continue;
+    int rank = oneof(second(g.crec[c].ic1), "-|+") ? 2 : 1;
     if (rank <= best) continue;
     best = rank;
     g.spidertarget = c;

@@ -268,6 +268,8 @@ class glogic : public gstate {
   spark* doigniteold(int cell, frag t, int src, hitkind_t kind);
   bool ignitable(int cell) const;
   void raisewindow(int cell, frag start, frag end);  // hitlast and hitend, never lowered
+  bool targetable(int cell) const;                   // tools and fish may strike it
+  bool carriable(int cell) const;                    // the grapple can carry its piece
   bool isgrappleable(int cell);
   frag fidist(int a, int b) const;  // straight distance
   int idist(int a, int b) const;    // columns and rows between
@@ -447,6 +449,7 @@ class glogic : public gstate {
   bool philemonrun = false;
 
   // ---- creatures.cpp
+  bool preyat(int cell) const;  // spiders and the boss aim at it: an uncovered colour piece or colour bomb
   int happen_spider();
   int happen_boss();
   bool send_bossin(bool hit, bool quiet);  // true: the boss acts now

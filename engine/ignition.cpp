@@ -114,14 +114,36 @@ spark* glogic::doignite2(int cell, frag t, int src, hitkind_t kind, frag dur, fr
   return result;
 }
 
+bool glogic::targetable(int cell) const {
+  const cellrec& c = crec[cell];
+  if (c.prop & (bit::egg | bit::immovable)) return true;
+  switch (c.ic1) {
+    case "cook"_ic:
+    case "golm"_ic:
+    case "golw"_ic:
+    case "iccr"_ic:
+    case "!"_ic:
+    case "#"_ic:
+      return true;
+    case "k"_ic:
+      return false;
+    default:
+      return c.prop & bit::falls;
+  }
+}
+
+bool glogic::carriable(int cell) const {
+  const cellrec& c = crec[cell];
+  return c.prop & bit::falls || c.ic1 == '#' || c.ic1 == "iccr"_ic;
+}
+
 // Whether the grapple takes what is in the cell.
 bool glogic::isgrappleable(int cell) {
   if (cell < 0) return false;
   makeprop(cell);
   const cellrec& c = crec[cell];
   if (c.ic1 == "dama"_ic) return false;
-  if (c.prop & bit::falls || c.ic1 == '#' || c.ic1 == "iccr"_ic) return true;
-  return c.ic3 == '/' || c.ic3 == 'p' || c.ic3 == 's' || c.ic3 == "ice"_ic;
+  return carriable(cell) || c.ic3 == '/' || c.ic3 == 'p' || c.ic3 == 's' || c.ic3 == "ice"_ic;
 }
 
 frag glogic::fidist(int a, int b) const {

@@ -187,12 +187,8 @@ void exchange(glogic& g, int a, int b, const layerwords& layer) {
 
 void grapple(glogic& g, int a, int b) {
   if (a < 0 || b < 0) return;
-  auto fixed = [&](int cell) {
-    const cellrec& c = g.crec[cell];
-    return c.prop & bit::falls || c.ic1 == '#' || c.ic1 == "iccr"_ic;
-  };
   auto loose = [&](int cell) { return !g.crec[cell].ic3 || g.crec[cell].ic3 == "ice"_ic; };
-  const bool pieces = fixed(a) && fixed(b) && loose(a) && loose(b);
+  const bool pieces = g.carriable(a) && g.carriable(b) && loose(a) && loose(b);
   if (g.crec[a].ic3 || g.crec[b].ic3) exchange(g, a, b, layers[2]);
   if (pieces) exchange(g, a, b, layers[0]);
   g.checkteddybearat(a, g.settings.grapple / 2);

@@ -196,7 +196,14 @@ ic collectfilt(ic code) {
 
 ic baseofic(ic code) {
   bool plain = !second(code) || oneof(second(code), "%&+-@_|~");
-  return plain && colourletter(first(code)) ? first(code) : 0;
+  return shortcode(code) && plain && colourletter(first(code)) ? first(code) : 0;
+}
+
+bool takesjam(ic code) {
+  if (!code || baseofic(code)) return true;
+  for (ic special : {"^"_ic, "cbb"_ic, "'"_ic, "`"_ic, "+"_ic, "="_ic})
+    if (code == special) return true;
+  return false;
 }
 
 ic ic2vantorel(ic code) {

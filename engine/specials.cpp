@@ -5,10 +5,6 @@
 
 namespace {
 
-bool plaincoloured(ic code) {
-  return shortcode(code) && colourletter(first(code)) && (!second(code) || oneof(second(code), "%&+-@_|~"));
-}
-
 bool colourbomb(const cellrec& cell) { return cell.ic1 == '^' || cell.ic1 == "cbb"_ic; }
 
 constexpr const char* stripesounds[] = {"cbmks1",  "cbmks2",  "cbmks3",  "cbmks4",  "cbmks5",  "cbmks6",  "cbmks7",
@@ -341,27 +337,13 @@ void glogic::dohv(int cell, int size, bool rows, bool columns, int c, int d) {
 
 namespace {
 
-bool fishtarget(const cellrec& cell) {
-  if (cell.prop & (bit::egg | bit::immovable)) return true;
-  switch (cell.ic1) {
-    case '!':
-    case '#':
-    case "cook"_ic:
-    case "golm"_ic:
-    case "golw"_ic:
-    case "iccr"_ic:
-      return true;
-  }
-  return cell.ic1 != 'k' && cell.prop & bit::falls;
-}
-
 // Most fish fly anywhere; those that are to help or to hold back look for what the goals need most or least.
 int choosefishtarget(glogic& g, int cell) {
   const bool fourth = g.psaricount++ % 4 == 0;
   const bool high = g.abovetarget && fourth, low = !fourth && (g.belowtarget || g.abovetarget);
   int best = -1;
   for (int c : g.uorder) {
-    if (c == cell || g.crec[c].hits || !fishtarget(g.crec[c])) continue;
+    if (c == cell || g.crec[c].hits || !g.targetable(c)) continue;
     const int worth = g.cscr[c].worth;
     if (best < 0 || (high && worth > g.cscr[best].worth) || (low && worth < g.cscr[best].worth)) best = c;
   }
@@ -422,9 +404,8 @@ void glogic::passthejam(int to, int from, frag t) {
   auto jam = [](ic code) { return code == "jam"_ic; };
   auto berry = [](ic code) { return code == "berr"_ic; };
   if (jam(cell.ic2) || !(jam(crec[source].ic2) || berry(crec[source].ic2) || berry(cell.ic2))) return;
-  const bool takes = !cell.ic1 || plaincoloured(cell.ic1) || colourbomb(cell) || cell.ic1 == '`' || cell.ic1 == '\'' ||
-                     cell.ic1 == '+' || cell.ic1 == '=';
-  if (!takes || cell.prop & bit::immovable || cell.ic4 == 'q' || cell.ic4 == 'r' || cell.ic4 == ':') return;
+  if (!takesjam(cell.ic1) || cell.prop & bit::immovable || cell.ic4 == 'q' || cell.ic4 == 'r' || cell.ic4 == ':')
+    return;
 
   if (berry(cell.ic2)) {
     outputq record = maketransform(cell.sprite2, cell.ic2, "jam"_ic, cell.cnt2, 0);
@@ -488,9 +469,7 @@ void glogic::broom(int cell, int towardx, int towardy) {
 }
 
 void glogic::docleankind(int cell) {
-  if (!plaincoloured(crec[cell].ic1)) return;
-  const char colour = first(crec[cell].ic1);
+  const ic colour = baseofic(crec[cell].ic1);
   for (int c : uorder)
-    if (plaincoloured(crec[c].ic1) && first(crec[c].ic1) == colour)
-      doignite(c, 0, cell, 'k', settings.explode, settings.xexplode);
+    if (colour && baseofic(crec[c].ic1) == colour) doignite(c, 0, cell, 'k', settings.explode, settings.xexplode);
 }

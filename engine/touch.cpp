@@ -16,36 +16,14 @@ constexpr const char* usewords[] = {nullptr,  "minebug", "cleanrow",  "cleancol"
 frag sign(frag value) { return (value > 0) - (value < 0); }
 uint32_t squared(frag x, frag y) { return (uint32_t(x * x) >> 8) + (uint32_t(y * y) >> 8); }
 
-bool targetable(const cellrec& c) {
-  if (c.prop & (bit::egg | bit::immovable)) return true;
-  switch (c.ic1) {
-    case "cook"_ic:
-    case "golm"_ic:
-    case "golw"_ic:
-    case "iccr"_ic:
-    case "!"_ic:
-    case "#"_ic:
-      return true;
-    case "k"_ic:
-      return false;
-    default:
-      return c.prop & bit::falls;
-  }
-}
-
-bool colourpiece(ic code) {
-  return shortcode(code) && colourletter(first(code)) && (!second(code) || oneof(second(code), "%&+-@_|~"));
-}
-
 bool wrappedup(const cellrec& c) { return c.ic3 == '/' || c.ic3 == 'p' || c.ic3 == 's'; }
 
 bool takesgrapple(const glogic& g, int a, int b) {
   const cellrec &ca = g.crec[a], &cb = g.crec[b];
   for (const cellrec* c : {&ca, &cb})
     if (c->ic1 == "dama"_ic || c->ic4 == ':') return false;
-  auto fixed = [](const cellrec& c) { return c.prop & bit::falls || c.ic1 == '#' || c.ic1 == "iccr"_ic; };
   auto held = [](const cellrec& c) { return wrappedup(c) || c.ic3 == "ice"_ic; };
-  return (fixed(ca) && fixed(cb)) || held(ca) || held(cb);
+  return (g.carriable(a) && g.carriable(b)) || held(ca) || held(cb);
 }
 
 // The brush takes its colour from the first piece and gives it to the pieces like the second.
@@ -135,7 +113,7 @@ bool allowed(glogic& g, int cell) {
 void select(glogic& g, int cell) {
   const bool cutting = g.tool == scissor;
   const bool striking = g.tool >= 1 && g.tool < scissor;
-  const bool fits = targetable(g.crec[cell]);
+  const bool fits = g.targetable(cell);
   if (cutting ? !fits || g.actcells.size() >= 5 : !g.movablepiece(cell) && !(striking && fits)) return;
   if (!g.actcells.empty()) {
     const int last = g.actcells.back();
@@ -184,7 +162,7 @@ void usetool(glogic& g, int cell) {
       if (c.prop & bit::frozen || wrappedup(c) || !shortcode(c.ic1) || !colourletter(first(c.ic1))) return;
       return makestep(g, cell, cell, usewords[tool]);
     case push:
-      return targetable(c) ? makestep(g, cell, cell, nullptr) : g.abortpowerup(cell);
+      return g.targetable(cell) ? makestep(g, cell, cell, nullptr) : g.abortpowerup(cell);
     case grapple:
       return g.isgrappleable(cell) ? choosefirst(g, cell, "grapple0", grapple2) : g.abortpowerup(cell);
     case grapple2:
@@ -201,7 +179,7 @@ void usetool(glogic& g, int cell) {
       return choosesecond(g, cell, "paintbrush1");
     }
   }
-  const bool fits = tool >= 4 && tool <= 7 ? true : tool == 8 ? colourpiece(c.ic1) : targetable(c);
+  const bool fits = tool >= 4 && tool <= 7 ? true : tool == 8 ? baseofic(c.ic1) != 0 : g.targetable(cell);
   if (fits)
     makestep(g, cell, cell, usewords[tool]);
   else
