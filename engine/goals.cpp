@@ -85,7 +85,11 @@ void glogic::setprogress(std::string_view kind, int cell, int old, int now, int 
   if (mark >= 'a' && mark <= 'h') moveprog = mark;
   if (simdepth) return;
 
-  outputq record = makerecord(cell >= 0 ? crec[cell].sprite1 : -1, 80, 0, cell, cell, 'O', 0);
+  // Moves belong to no piece: what is told last holds, so the lines stay in the order of the counts.
+  const bool moves = kind == "y";
+  for (const outputq& told : outq)
+    if (moves && told.seq == syncid && told.shorttext == kind) time = std::max(time, told.semi);
+  outputq record = makerecord(cell >= 0 && !moves ? crec[cell].sprite1 : -1, 80, 0, cell, cell, 'O', 0);
   record.semi = time;
   record.shorttext = kind;
   if (kind == "s") record.shorttext += mark;

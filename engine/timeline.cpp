@@ -104,9 +104,9 @@ void glogic::addanimation(animation made) {
 }
 
 bool glogic::procanim() {
-  if (!simdepth && !animtree.empty())
-    for (cellrec& cell : crec) cell.hittime = cell.hitlast = cell.hitend = 0;
-  return sendmotions();
+  if (!sendmotions()) return false;
+  for (cellrec& cell : crec) cell.hittime = cell.hitlast = cell.hitend = 0;
+  return true;
 }
 
 bool glogic::sendmotions() {

@@ -42,6 +42,7 @@ void Screen::receive(const std::string& line) {
   if (words[0] == "killsprites") {
     sprites.clear();
     waiting.clear();
+    counts.clear();
     last = 1;
   } else if (words[0] == "create") {
     show(++last, words.size() > 1 ? words[1] : "");
@@ -72,6 +73,12 @@ void Screen::apply(const Event& event) {
   const std::vector<std::string>& words = event.words;
   auto word = [&](size_t i) { return i < words.size() ? words[i] : std::string("0"); };
   int id = std::atoi(word(1).c_str());
+  if (words[0] == "progress") {
+    // The moves are told as they stand, everything else as it grows.
+    const int before = std::atoi(word(5).c_str()), now = std::atoi(word(6).c_str());
+    int& count = counts[word(4)];
+    count = word(4) == "y" ? now : event.backwards ? count - now + before : count + now - before;
+  }
   if (words[0] == "away") {
     if (event.backwards)
       put(id, word(2), word(3));
@@ -92,6 +99,7 @@ void Screen::apply(const Event& event) {
 
 std::string Screen::difference() const {
   const glogic& g = gl();
+  std::string problem;
   std::map<int, Sprite> expected;
   for (int c = 0; c < g.ncells; ++c) {
     auto expect = [&](int id, const std::string& name) {
@@ -120,5 +128,17 @@ std::string Screen::difference() const {
     if (!expected.count(id))
       return "sprite " + std::to_string(id) + " \"" + sprite.name + "\" at " + std::to_string(sprite.x) + "," +
              std::to_string(sprite.y) + " is no piece";
-  return "";
+  auto counted = [&](const std::string& kind, int value) {
+    auto shown = counts.find(kind);
+    const int count = shown == counts.end() ? 0 : shown->second;
+    if (count != value)
+      problem = kind + " is shown as " + std::to_string(count) + " instead of " + std::to_string(value);
+  };
+  counted("s", g.score);
+  counted("y", g.movecur);
+  counted("g", g.ghostsdone);
+  counted("p", g.pumpson);
+  counted("k", g.goldgot);
+  for (int row = 0; row < orderrows; ++row) counted(glogic::orderkinds[row], g.orders[row].ocount);
+  return problem;
 }

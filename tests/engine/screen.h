@@ -29,6 +29,7 @@ class Screen {
   void put(int id, const std::string& x, const std::string& y);
 
   std::map<int, Sprite> sprites;
+  std::map<std::string, int> counts;  // the score and what the goals count
   std::vector<Event> waiting;
   int last = 1;
 };
