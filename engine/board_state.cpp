@@ -21,8 +21,7 @@ void glogic::init(int width, int height, int mode) {
 
   emtfreeze = k3game = nophilemon = noshuffle = 0;
   diagdefault = 1;
-  boost_cbomb = boost_bomb = boost_stripe = boost_meteor[0] = boost_moves = 0;
-  boost_meteor[1] = 1;
+  boost_cbomb = boost_bomb = boost_stripe = boost_moves = 0;
   evalpct = 100;
   for (std::string* text :
        {&comments, &flagstext, &semt, &semt2, &semtoffset, &semtfunnelstart, &semtfunnelend, &semtmoveadd})

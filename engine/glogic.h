@@ -164,7 +164,7 @@ class glogic : public gstate {
   void generatesprites(int x0, int y0, int x1, int y1);
   void killsprites();
   void zload(uint32_t value, bool start);
-  int boost_cbomb = 0, boost_bomb = 0, boost_stripe = 0, boost_meteor[2] = {0, 1}, boost_moves = 0;
+  int boost_cbomb = 0, boost_bomb = 0, boost_stripe = 0, boost_moves = 0;
 
   // ---- random_levels.cpp: "generate"
   void generate(uint32_t value);

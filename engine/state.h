@@ -33,6 +33,8 @@ struct undostate {
   int mp = 0, lpu = 0, bossb = 0, bossf = 0, bossbhit = 0, bossfhit = 0, bossbthrew = 0, bossfthrew = 0;
   int bhmn = 0, threw = 0;
 
+  int boost_meteor[2] = {0, 1};  // meteors still to fall, and how many in one move
+
   // Goal progress and statistics.
   int goldgot = 0, cntpieces = 0, pumpson = 0, totems = 0, pumptotal = 0, ghostsmade = 0, ghostsdone = 0;
   int ordersinit = 0, orderhits = 0, available = 0, bombsout = 0;
