@@ -41,12 +41,18 @@ class Gallery {
   #check() {
     const rows = new Map(this.rows.map((row) => [row.name, row]));
     const errors = [];
-    for (const {name, width, height, line} of this.recipes.pictures.values()) {
-      const row = rows.get(name), place = `${line.file}:${line.number}`;
-      if (!row) errors.push(`${place}: ${name} is not in assets.tsv`);
-      else if (row.width !== width || row.height !== height) errors.push(`${place}: ${name} is ${width} x ${height}, in assets.tsv ${row.width} x ${row.height}`);
+    for (const {name, width, height} of this.recipes.pictures.values()) {
+      const row = rows.get(name);
+      if (!row) errors.push(`${this.placeOf(name)} is not in assets.tsv`);
+      else if (row.width !== width || row.height !== height) errors.push(`${this.placeOf(name)} is ${width} x ${height}, in assets.tsv ${row.width} x ${row.height}`);
     }
     if (errors.length) throw new Error(errors.join('\n'));
+  }
+
+  // The name of a picture behind file and line of its recipe.
+  placeOf(name) {
+    const line = this.recipes.pictures.get(name)?.line;
+    return line ? `${line.file}:${line.number}: ${name}` : name;
   }
 
   // [sheet, rows] of all sheets.

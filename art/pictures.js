@@ -1,10 +1,10 @@
 // Makes all pictures of the game from the recipes: node pictures.js BUILD_FOLDER
 // Sheets and loose pictures go to BUILD_FOLDER/assets/hd-png, overviews and mock-ups to BUILD_FOLDER/art.
+import {fork} from 'node:child_process';
 import {createHash} from 'node:crypto';
 import {existsSync, mkdirSync, readFileSync, writeFileSync} from 'node:fs';
-import {availableParallelism} from 'node:os';
+import {cpus} from 'node:os';
 import {join, resolve} from 'node:path';
-import {Worker} from 'node:worker_threads';
 import {mockups} from './mockups.js';
 import {overviews} from './overview.js';
 import {artFolder, openGallery} from './gallery.js';
@@ -23,22 +23,32 @@ function listFiles(gallery, build) {
   return files;
 }
 
-// Renders the files on all cores, the largest first.
-async function make(files) {
+// Renders the files on all cores, the largest first. Processes and not threads: the renderer aborts on some faults, and
+// then `tell` names the picture that it was at.
+async function make(files, tell) {
   const size = ({frames, svg}) => (svg ?? frames.map((frame) => frame.svg).join('')).length;
   const waiting = [...files].sort((a, b) => size(b) - size(a));
   const errors = [];
-  const work = () => new Promise((done, fail) => {
-    const worker = new Worker(join(artFolder, 'render.js'));
-    const next = () => (waiting.length ? worker.postMessage(waiting.shift()) : worker.terminate().then(done));
-    worker.on('message', ({error}) => {
-      if (error) errors.push(error);
-      next();
+  const work = () => new Promise((done) => {
+    const renderer = fork(join(artFolder, 'render.js'));
+    let drawing = '';
+    const next = () => {
+      drawing = '';
+      if (waiting.length) renderer.send(waiting.shift());
+      else renderer.disconnect();
+    };
+    renderer.on('message', (message) => {
+      if (message.drawing) drawing = message.drawing;
+      else next();
+      if (message.error) errors.push(message.error);
     });
-    worker.on('error', fail);
+    renderer.on('exit', () => {
+      if (drawing) errors.push(`${tell(drawing)}: the renderer gave up`);
+      done();
+    });
     next();
   });
-  await Promise.all(Array.from({length: Math.min(availableParallelism(), files.length)}, work));
+  await Promise.all(Array.from({length: Math.min(cpus().length, files.length)}, work));
   if (errors.length) throw new Error(errors.join('\n'));
 }
 
@@ -53,7 +63,7 @@ async function main(folder) {
   const mark = (file) => createHash('sha256').update(tools).update(JSON.stringify(file)).digest('hex');
   const marks = Object.fromEntries(files.map((file) => [file.result, mark(file)]));
   const changed = files.filter(({result}) => made[result] !== marks[result] || !existsSync(result));
-  await make(changed);
+  await make(changed, (name) => gallery.placeOf(name));
   mkdirSync(join(build, 'art'), {recursive: true});
   for (const [name, text] of mascotFiles(gallery).texts) writeFileSync(join(build, name), text);
   writeFileSync(record, JSON.stringify(marks, null, 1));

@@ -1,8 +1,7 @@
-// Renders SVG to pixels and writes pictures and sheets. As a worker thread it makes one file a message.
+// Renders SVG to pixels and writes pictures and sheets. As a process of its own it makes one file a message.
 import {execFileSync} from 'node:child_process';
 import {mkdirSync, rmSync, writeFileSync} from 'node:fs';
 import {dirname} from 'node:path';
-import {parentPort} from 'node:worker_threads';
 import {deflateSync} from 'node:zlib';
 import {MaxRectsPacker, PACKING_LOGIC} from 'maxrects-packer/dist/maxrects-packer.mjs';
 import {render} from './pixels.js';
@@ -94,11 +93,16 @@ function png({pixels, width, height}) {
   return Buffer.concat([Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'), chunk('IHDR', header), chunk('IDAT', deflateSync(rows)), chunk('IEND', Buffer.alloc(0))]);
 }
 
+function draw(name, svg) {
+  process.send?.({drawing: name});
+  return render(svg);
+}
+
 const escape = (text) => text.replace(/[&<>]/g, (sign) => ({'&': '&amp;', '<': '&lt;', '>': '&gt;'})[sign]);
 
 export function writeSheet(file, frames) {
   const boxes = frames.map(({name, svg}) => {
-    const image = render(svg);
+    const image = draw(name, svg);
     const {width, height} = image;
     const whole = {name, image: {width, height, pixels: image.pixels}};
     return {...whole, ...visibleBox(whole.image)};
@@ -114,20 +118,22 @@ export function writeSheet(file, frames) {
 }
 
 function writePicture(file, svg) {
-  const data = render(svg).asPng();
+  const data = draw(file, svg).asPng();
   if (!file.endsWith('.webp')) return writeFileSync(file, data);
   writeFileSync(`${file}.png`, data);
   execFileSync('cwebp', ['-quiet', '-q', '90', `${file}.png`, '-o', file]);
   rmSync(`${file}.png`);
 }
 
-parentPort?.on('message', ({file, frames, svg}) => {
-  try {
-    mkdirSync(dirname(file), {recursive: true});
-    if (frames) writeSheet(file, frames);
-    else writePicture(file, svg);
-    parentPort.postMessage({});
-  } catch (error) {
-    parentPort.postMessage({error: `${file}: ${error.message}`});
-  }
-});
+if (process.send) {
+  process.on('message', ({file, frames, svg}) => {
+    try {
+      mkdirSync(dirname(file), {recursive: true});
+      if (frames) writeSheet(file, frames);
+      else writePicture(file, svg);
+      process.send({});
+    } catch (error) {
+      process.send({error: `${file}: ${error.message}`});
+    }
+  });
+}

@@ -13,7 +13,7 @@ export function levelPoints(top) {
 }
 
 // A smooth line through the points, as far as it runs between the heights `top` and `bottom` of a picture.
-function smoothPath(points, top, bottom) {
+function smoothPath(points, top, bottom = Infinity) {
   let path = '';
   for (let i = 0; i + 1 < points.length; i++) {
     const before = points[Math.max(0, i - 1)], from = points[i], to = points[i + 1], after = points[Math.min(points.length - 1, i + 2)];
@@ -39,11 +39,12 @@ export const eventLevels = {
 };
 
 // The way through the buttons of an event world and on to the height where the prize stands; for a picture of the
-// given height whose lower edge lies at `bottom`.
+// given height whose lower edge lies at `bottom`. The line always begins at the first button, so that its dots go on
+// from one picture to the next.
 export function eventPath(event, bottom, height, prize) {
   const [first] = eventLevels[event];
   const points = [[first[0], -40], ...eventLevels[event], [0, +prize]].map(([x, y]) => [160 + x, +height - (y - bottom)]);
-  return smoothPath(points, -20, +height + 20);
+  return smoothPath(points, -20);
 }
 
 // The way that a tile shows whose lower edge lies at `bottom` in the world, in the tile's coordinates.

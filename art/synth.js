@@ -1,7 +1,7 @@
 // Renders the scores: instruments through the synthesizer, noises, cuts and loudness through the sound editor.
 import {execFile} from 'node:child_process';
 import {existsSync, rmSync, writeFileSync} from 'node:fs';
-import {availableParallelism} from 'node:os';
+import {cpus} from 'node:os';
 import {join} from 'node:path';
 import {promisify} from 'node:util';
 import {MidiTrack, drumChannel, instruments} from './midi.js';
@@ -78,6 +78,9 @@ function madeInput(voice, burst, lead) {
   return ['-v', voice.loud / 100, madeBy(nothing, source, 'gain', '-n', shape, 'pad', voice.at + burst * voice.every + lead)];
 }
 
+// Cuts off the silence in front of what is louder than `level`.
+const fromFirst = (level) => ['silence', 1, '1s', level];
+
 // Sounds start at once and end without a click; loops are the second of two rounds, in which the first still rings.
 async function finishSound(sound, start, score, file) {
   const rounds = sound.loops ? 2 : 1, length = sound.seconds - sound.lead;
@@ -91,10 +94,9 @@ async function finishSound(sound, start, score, file) {
       for (let burst = 0; burst < voice.times; burst++) inputs.push(...madeInput(voice, burst, round * sound.seconds));
     }
   }
-  const cut = sound.loops
-    ? ['trim', sound.seconds, sound.seconds]
-    : ['silence', 1, '1s', '0.4%', 'pad', 0, sound.seconds, 'trim', 0, length, 'fade', 'h', 0, length, Math.min(0.25, length * 0.4)];
-  await sox('-m', inputs, '-C', 3, '-c', 1, file, 'gain', -6, cut, sound.backwards ? 'reverse' : [], 'gain', '-n', sound.peak,
+  const cut = sound.loops ? ['trim', sound.seconds, length] : [...fromFirst('0.2%'), 'pad', 0, sound.seconds, 'trim', 0, length];
+  const fade = ['fade', 'h', 0.002, length, sound.loops ? 0.002 : Math.min(0.25, length * 0.4)];
+  await sox('-m', inputs, '-C', 3, '-c', 1, file, 'gain', -6, cut, fade, sound.backwards ? ['reverse', ...fromFirst('3%')] : [], 'gain', '-n', sound.peak,
     sound.lead ? ['pad', sound.lead] : []);
 }
 
@@ -117,7 +119,7 @@ export async function makeEffects(sounds, work, fileOf) {
 
 async function inParallel(items, work) {
   const waiting = [...items];
-  await Promise.all(Array.from({length: availableParallelism()}, async () => {
+  await Promise.all(Array.from({length: cpus().length}, async () => {
     while (waiting.length) await work(waiting.shift());
   }));
 }
