@@ -416,13 +416,14 @@ void fallingpass::motion(int from, int to, bool portal, frag dur, int step) {
   g.boardchanged = 1;
   if (from < 0) return;
 
-  // Whoever meets its own mark again after twice as many steps each time is going round in a circle.
+  // Whoever meets its own mark again is going round in a circle. The mark moves on after twice as many steps each time.
   cellscratch &left = g.cscr[from], &reached = g.cscr[to];
   reached.chainlen = left.chainlen + 1;
   reached.chainlim = left.chainlim;
   reached.chainhead = left.chainhead;
-  if (reached.chainlen != reached.chainlim) return;
-  if (reached.chainhead == to) g.stopitdammit(to, e);
+  const bool circling = reached.chainhead == to;
+  if (circling) g.stopitdammit(to, e);
+  if (!circling && reached.chainlen < reached.chainlim) return;
   reached.chainhead = to;
   reached.chainlim *= 2;
 }

@@ -261,6 +261,7 @@ bool glogic::happen_hints(bool quiet) {
 
   check_winlose(false);
   make_possibilities(true, false);
+  const bool stuck = !possmoves;  // some legal swaps are too odd to be listed
   ordered<possibility> list = std::exchange(possibilities, {});
   if (autopilot && !evaluating) {
     reduce_possibilities(*this, list);
@@ -313,7 +314,7 @@ bool glogic::happen_hints(bool quiet) {
         if (c >= 0) caux[c].tutblock = false;
     }
   }
-  if (!gamestatus && list.empty()) {
+  if (!gamestatus && stuck) {
     shufflekind = 2;
     return false;
   }

@@ -185,7 +185,7 @@ void glogic::stopitdammit(int cell, frag t) {
   record.path = pathat(cell);
   queue(std::move(record));
   makeprop(cell);
-  for (cellscratch& other : cscr) other.chainlim = 2 * other.chainlen;
+  for (cellscratch& other : cscr) other.chainlim = std::max(1, 2 * other.chainlen);
 }
 
 void glogic::setui(frag a, frag b, frag c, frag d) {
