@@ -1,6 +1,6 @@
 // Turns recipes into SVG. Lengths are points; the origin is the upper left corner.
 import {readColour, recolour} from './colour.js';
-import {RecipeError, fillIn, split} from './recipe.js';
+import {RecipeError, fillIn, readTree, split} from './recipe.js';
 import {eventPath, levelPath} from './road.js';
 
 // How many words follow each option. They may stand on any line.
@@ -62,14 +62,20 @@ export class Painter {
     this.ids = 0;
   }
 
-  // The SVG of a whole picture; `scale` is pixels a point.
+  // The SVG of a whole picture; `scale` is pixels a point. The next picture counts its ids anew, so that a change in one
+  // leaves the others as they are.
   svg(width, height, markup, scale = 2) {
+    this.ids = 0;
     return `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" ` +
       `width="${width * scale}" height="${height * scale}" viewBox="0 0 ${width} ${height}">${markup}</svg>`;
   }
 
+  // A picture of lines that stand in no recipe; errors give its title in place of a file.
+  page(title, width, height, lines, scale) {
+    return this.svg(width, height, this.draw(readTree(lines.join('\n'), title)), scale);
+  }
+
   picture(name) {
-    this.ids = 0;
     const {width, height} = this.recipes.pictures.get(name);
     return this.svg(width, height, this.inside(name));
   }

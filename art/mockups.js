@@ -2,7 +2,6 @@
 import {gates, lands, map} from './mapmockups.js';
 import {invitations, worlds} from './worldmockups.js';
 import {popups} from './popups.js';
-import {readTree} from './recipe.js';
 
 const screen = {width: 320, height: 568};
 
@@ -46,7 +45,8 @@ function level(recipes) {
     pieces.push(...cell.split('+').reduce((names, name) => (name ? [...names, name] : [...names.slice(0, -1), `${names.at(-1)}+`]), [])
       .map((name) => `show ${name}.png ${x} ${y} scale ${recipes.pictures.get(`${name}.png`)?.width === 35 ? 1 : 0.85}`));
   }));
-  const boosters = [['hammer 0 0'], ['undo 0 0', 'undo-arrows 0 0'], ['blueRocket 17 0', 'blueRocket -17 0 flip x'], ['rocketred 0 -17', 'rocketred 0 17 flip y'], ['grapple 0 0']];
+  const boosters = [['hammer 0 0'], ['undo 0 0', 'undo-arrows 0 0'], ['blueRocket 17 0', 'blueRocket -17 0 flip x'],
+    ['rocketred 0 -17', 'rocketred 0 17 flip y'], ['grapple 0 0']];
   return [
     ...back, ...lines, ...pieces,
     'show backgroundHud.png 160 40', 'show scoreBoard.png 55 61', 'show scoreProgressBack.png 55 70',
@@ -79,30 +79,30 @@ function characters({pictures}) {
     lines.push(`group at ${x},${y} scale 1.7`, ...all);
   };
   const boss = [41, 30.1];
-  figure(90, 130, [
+  figure(90, 146, [
     ['Boss/body.png', 41, 0, 0], ['Boss/sideHand.png', 70.5, 10], ['Boss/sideHand.png', 12, 10, 0.5, true], ['Boss/body.png', 41, 0, 0], ['Boss/head.png', ...boss, 0],
     ['Boss/mouthNormal.png', boss[0], boss[1] + 10], ['Boss/eye.png', boss[0] + 7, boss[1] + 24], ['Boss/eye.png', boss[0] - 7, boss[1] + 24, 0.5, true],
     ['Boss/brow.png', boss[0] + 7, boss[1] + 26], ['Boss/brow.png', boss[0] - 7, boss[1] + 26, 0.5, true],
     ['Boss/hand.png', 68, 4, 0.5, true], ['Boss/hand.png', 14, 4]]);
   const panda = [22, 30];
-  figure(240, 130, [
-    ['panda/body.png', 22, 0, 0], ['panda/armback.png', 2, 23], ['panda/armback.png', 42, 23, 0.5, true], ['panda/partyhat.png', panda[0], panda[1] + 32, 0], ['panda/body.png', 22, 0, 0],
+  figure(240, 146, [
+    ['panda/body.png', 22, 0, 0], ['panda/armback.png', 2, 23], ['panda/armback.png', 42, 23, 0.5, true], ['panda/partyhat.png', panda[0], panda[1] + 32, 0],
+    ['panda/body.png', 22, 0, 0],
     ['panda/head.png', ...panda, 0], ['panda/nose.png', panda[0], panda[1] + 15], ['panda/happy_mouth.png', panda[0], panda[1] + 7],
     ['panda/hand.png', 45, 16, 0.5, true], ['panda/hand.png', -1, 16]]);
   const fox = [26, 47], face = [fox[0], fox[1] + 33];
-  figure(90, 330, [
+  figure(90, 346, [
     ['vippa/body.png', 26, 0, 0], ['vippa/head.png', ...fox, 0], ['vippa/eye.png', fox[0] - 12.5, fox[1] + 19], ['vippa/eye.png', fox[0] + 12.5, fox[1] + 19],
     ...['happy_eye_brows', 'nose', 'happy_mouth'].map((part) => [`vippa/${part}.png`, ...face]), ['vippa/hand.png', 6, 0, 0.5, true], ['vippa/hand.png', 46, 0]]);
-  figure(240, 330, [['foliabunny.png', 20, 0, 0]]);
-  return ['box 0 0 320 568 fill #3a6fb0', ...lines];
+  figure(240, 346, [['foliabunny.png', 20, 0, 0]]);
+  return {width: 320, height: 356, lines: ['box 0 0 320 356 fill #3a6fb0', ...lines]};
 }
 
 // [name, SVG] of each mock-up. One that is no single screen tells its own size.
 export function mockups({painter}) {
   return Object.entries({level, map, lands, gates, worlds, invitations, characters, ...popups(() => map(painter.recipes))}).map(([name, draw]) => {
-    painter.ids = 0;
     const drawn = draw(painter.recipes);
     const {width, height, lines, scale} = Array.isArray(drawn) ? {...screen, lines: drawn} : drawn;
-    return [name, painter.svg(width, height, painter.draw(readTree(lines.join('\n'), `mock-up ${name}`)), scale)];
+    return [name, painter.page(`mock-up ${name}`, width, height, lines, scale)];
   });
 }

@@ -10,7 +10,6 @@ export function pages({painter, recipes}, names, scale = 1) {
   const full = [];
   let markup = '', x = 4, y = 4, row = 0;
   const close = () => {
-    painter.ids = 0;
     full.push(painter.svg(pageWidth, y + row, `<rect width="${pageWidth}" height="${y + row}" fill="#4d6f9e"/>${markup}`));
     [markup, x, y, row] = ['', 4, 4, 0];
   };

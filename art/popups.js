@@ -79,10 +79,13 @@ function store() {
       ...(badge ? [`show gemstore/${badge[0]}.png 33 ${y - 11} scale .9`, `group turn -15 at 33,${y - 14}`,
         `  text "${badge[1]}" 33 ${y - 15} 8.6 edge ${badge[3]} 1`, `  text "${badge[2]}" 33 ${y - 6.6} 8.6 edge ${badge[3]} 1`] : [])];
   });
-  const panda = [['armback', 140, 104], ['armback', 180, 104], ['body', 160, 106], ['head', 160, 76], ['nose', 160, 82], ['happy_mouth', 160, 90]].map(([part, x, y]) => `show panda/${part}.png ${x} ${y}`);
+  const parts = [['armback', 140, 104], ['armback', 180, 104], ['body', 160, 106], ['head', 160, 76], ['nose', 160, 82], ['happy_mouth', 160, 90]];
+  const panda = parts.map(([part, x, y]) => `show panda/${part}.png ${x} ${y}`);
   return ['box 0 0 320 568 fill #dcb996', ...Array.from({length: 9}, (_, i) => `show shop/brown_back_top.png ${18 + 36 * i} 84`), ...panda, 'show shop/desk.png 160 147',
-    'show gemstore/curtains.png 80 23', 'show gemstore/curtains.png 240 23 flip x', 'text "Gem Store" 160 27 24 edge #6e1e1e 1.5', 'show shop/gemsbox.png 62 100 scale .8', 'show gemstore/Gem.png 34 100 scale .8',
-    'text "85" 66 104 12 font body fill #734b4b', 'show x_button.png 298 24 scale .9', 'show videoButton.png 275 100 scale .7', 'show gemouli.png 256 103 scale .7', 'text "FREE!" 277 105 8.4 edge black .7', ...rows,
+    'show gemstore/curtains.png 80 23', 'show gemstore/curtains.png 240 23 flip x', 'text "Gem Store" 160 27 24 edge #6e1e1e 1.5',
+    'show shop/gemsbox.png 62 100 scale .8', 'show gemstore/Gem.png 34 100 scale .8',
+    'text "85" 66 104 12 font body fill #734b4b', 'show x_button.png 298 24 scale .9', 'show videoButton.png 275 100 scale .7',
+    'show gemouli.png 256 103 scale .7', 'text "FREE!" 277 105 8.4 edge black .7', ...rows,
     'show gemstore/bottomBanner.png 80 548', 'show gemstore/bottomBanner.png 240 548 flip x', 'text "No ads after any purchase!" 160 556 12 font body edge #731419 .6'];
 }
 

@@ -128,7 +128,6 @@ function skeletonPage(skeleton, {painter, recipes}, pictureFile) {
   const pageWidth = 170, gap = 2;
   const names = skeleton.pictures().sort((a, b) => recipes.pictures.get(b).height - recipes.pictures.get(a).height);
   let x = gap, y = gap, row = 0, markup = '', atlas = `${pictureFile}\n`;
-  painter.ids = 0;
   for (const name of names) {
     const {width, height} = recipes.pictures.get(name);
     if (x + width + gap > pageWidth) [x, y, row] = [gap, y + row + gap, 0];
@@ -160,7 +159,6 @@ function pose(skeleton, animation, time, {painter, recipes}) {
 function poses(skeleton, gallery, columns = 10) {
   const width = 104, height = 150, {painter} = gallery;
   let markup = '';
-  painter.ids = 0;
   [...skeleton.animations].forEach(([name, animation], row) => {
     for (let column = 0; column < columns; column++) {
       const time = (animation.seconds * column) / columns;

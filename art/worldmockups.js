@@ -17,7 +17,8 @@ const grounds = ['vippasRoom', 'flowerTower', 'sugarHills', 'magicForest', 'fire
 const groups = {
   5: {
     folder: 'firework', icons: ['objectb', 'objectd', 'objecta', 'objectf'], colours: ['blue', 'orange', 'green', 'pink'],
-    boards: [[113, 128], [-113, 282], [113, 437], [-113, 593]], rewards: [[-105, 35], [100, 195], [-105, 348], [100, 505]], cannons: [[112, 36], [-112, 196], [112, 349], [-112, 506]],
+    boards: [[113, 128], [-113, 282], [113, 437], [-113, 593]], rewards: [[-105, 35], [100, 195], [-105, 348], [100, 505]],
+    cannons: [[112, 36], [-112, 196], [112, 349], [-112, 506]],
     rows: Array(4).fill([[20, 41], [20, 21]]),
   },
   7: {
@@ -32,9 +33,9 @@ export function worlds(recipes) {
   const height = 2013, gap = 324, lines = [];
   let column = 0;
   const up = (y) => height - y;
-  const put = (name, x, y, scale = 1, anchor = 0.5, more = '') => {
+  const put = (name, x, y, scale = 1, anchor = 0.5) => {
     const {width, height: h} = size(name);
-    lines.push(`group move ${column * gap + 160 + x},${up(y)} scale ${scale} at 0,0${more}`, `  show ${name} 0 ${h * (anchor - 0.5)}`);
+    lines.push(`group move ${column * gap + 160 + x},${up(y)} scale ${scale} at 0,0`, `  show ${name} 0 ${h * (anchor - 0.5)}`);
   };
   const write = (text, x, y, size, look) => lines.push(`text "${text}" ${column * gap + 160 + x} ${up(y) + size * 0.36} ${size} ${look}`);
 
@@ -123,7 +124,8 @@ export function invitations({pictures}) {
     return [
       ...drawn(true), `stretch box7.png ${at(127, 164.5)} 254 329`, ...drawn(false),
       `stretch box9.png ${at(127, 283)} 176 38`, `text "Event" ${at(127, 277)} 16 fill #935c3d`, `show ${card} ${at(127, 174)}`,
-      `text "Ends in :" ${at(127, 107)} 12 font body fill #935c3d`, `show vippasRoom/timer.png ${at(127, 88)}`, `text "2d 14h" ${at(127, 84)} 12 font body fill #935c3d`,
+      `text "Ends in :" ${at(127, 107)} 12 font body fill #935c3d`, `show vippasRoom/timer.png ${at(127, 88)}`,
+      `text "2d 14h" ${at(127, 84)} 12 font body fill #935c3d`,
       `show green_button.png ${at(127, 44)} scale .9`, `text "Let's Play!" ${at(127, 40)} 17 edge #015f04 1`, `show x_button.png ${at(237, 312)} scale .9`];
   });
   return {width: width * 4, height: height * 2, lines: [`box 0 0 ${width * 4} ${height * 2} fill #2b3a5e`, ...lines], scale: 1.5};

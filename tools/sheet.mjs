@@ -3,7 +3,6 @@
 import {readFileSync, writeFileSync} from 'node:fs';
 import {openGallery} from '../art/gallery.js';
 import {render} from '../art/pixels.js';
-import {readTree} from '../art/recipe.js';
 
 const cell = 35, board = {width: 9 * cell + 20, height: 9 * cell + 40};
 const onPage = 30, columns = 6;
@@ -19,7 +18,7 @@ const looks = {
     [/^#/, () => ['evilBunny/earL.png', 'evilBunny/earR.png', 'evilBunny/body.png', 'evilBunny/head.png', 'evilBunny/open_eyes.png']],
     [/^pump/, () => ['pump2.png']], [/^iccr/, () => ['creature.png']], [/^home/, () => ['moshHome.png']],
     [/^hive/, () => ['beebase.png']], [/^hivg/, () => ['beaver_nest.png']], [/^(mosh|dama|ston)/, () => []],
-    [/^v/, () => ['conv/box.png']], [/^(.)$/, (letter) => [`object${letter}.png`]]],
+    [/^v/, () => ['conv/box.png']], [/^o$/, () => ['objecto.png', 'objecto_pano.png']], [/^(.)$/, (letter) => [`object${letter}.png`]]],
   l2: [[/^l1$/, () => ['objectl.png', 'objectllayer1.png']], [/^(l.?)$/, (code) => [`object${code}.png`]],
     [/^pata/, () => ['mosh.png']], [/^patb/, () => ['moshClose.png']], [/./, () => ['choco.png']]],
   l3: [[/^\/(1?)/, (more) => ['enslaved.png', ...(more ? ['enslaved_1.png', 'enslaved_2.png'] : [])]],
@@ -137,8 +136,7 @@ for (let first = 0; first < numbers.length; first += onPage) {
   const some = numbers.slice(first, first + onPage), rows = Math.ceil(some.length / columns);
   const lines = some.flatMap((number, i) => draw(number, levels.get(number), (i % columns) * board.width, Math.floor(i / columns) * board.height));
   const [width, height] = [columns * board.width, rows * board.height];
-  painter.ids = 0;
-  const svg = painter.svg(width, height, painter.draw(readTree([`box 0 0 ${width} ${height} fill #3a6fb0`, ...lines].join('\n'), 'contact sheet')), 1);
+  const svg = painter.page('contact sheet', width, height, [`box 0 0 ${width} ${height} fill #3a6fb0`, ...lines], 1);
   const name = first ? page.replace(/\.png$/, `-${first / onPage + 1}.png`) : page;
   writeFileSync(name, render(svg).asPng());
   console.log(name);
