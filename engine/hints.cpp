@@ -261,7 +261,6 @@ bool glogic::happen_hints(bool quiet) {
 
   check_winlose(false);
   make_possibilities(true, false);
-  const bool stuck = !possmoves;  // some legal swaps are too odd to be listed
   ordered<possibility> list = std::exchange(possibilities, {});
   if (autopilot && !evaluating) {
     reduce_possibilities(*this, list);
@@ -314,7 +313,8 @@ bool glogic::happen_hints(bool quiet) {
         if (c >= 0) caux[c].tutblock = false;
     }
   }
-  if (!gamestatus && stuck) {
+  // Some legal swaps are too odd to be listed; a shuffle would be content with them.
+  if (!gamestatus && list.empty() && !hasswap()) {
     shufflekind = 2;
     return false;
   }

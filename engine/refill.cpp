@@ -377,7 +377,7 @@ void glogic::newnewgift2(int entry, ic& code, iccount& count, int cell, bool pla
   const std::vector<piece> items = candidates(*this, entry);
   for (int draws = 0; draws < 100; ++draws) {
     piece drawn = items.empty() ? piece{'?', 0} : items[draw(int(items.size()))];
-    if (drawn.code == ',') drawn = {};
+    if (!drawn.code || drawn.code == ',') drawn = {};  // nothing enters
     if (first(drawn.code) == '?') drawn.code = withfirst(drawn.code, colorletters[draw(ncolors)]);
     if (gamestatus || matrpending) {
       if (oneof(second(drawn.code), "%&+-@_|")) drawn.code = withsecond(drawn.code, 0);
