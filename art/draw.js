@@ -3,11 +3,22 @@ import {readColour, recolour} from './colour.js';
 import {RecipeError, fillIn, readTree, split} from './recipe.js';
 import {eventPath, levelPath} from './road.js';
 
-// How many words follow each option. They may stand on any line.
+// What follows each option, a letter a word: n is a number, p one or two numbers (3 or 3,4), w any word. Options may
+// stand on any line.
 const optionWords = {
-  fill: 1, edge: 2, round: 1, ry: 1, points: 1, deep: 1, soft: 1, cap: 1, dash: 1, font: 1, align: 1,
-  turn: 1, flip: 1, scale: 1, move: 1, at: 1, fade: 1, blur: 1, glow: 2, shadow: 2, swap: 2, reach: 1, grey: 0, pale: 1,
+  fill: 'w', edge: 'wn', round: 'n', ry: 'n', points: 'n', deep: 'n', soft: 'n', cap: 'w', dash: 'w', font: 'w', align: 'w',
+  turn: 'n', flip: 'w', scale: 'p', move: 'p', at: 'p', fade: 'n', blur: 'n', glow: 'wn', shadow: 'wn', swap: 'ww', reach: 'n', grey: '', pale: 'n',
 };
+
+// The words that `name` takes from the front of `words`, checked against the letters above.
+function take(name, letters, words) {
+  if (words.length < letters.length) throw new Error(`${name} needs ${letters.length} values`);
+  return words.slice(0, letters.length).map((word, i) => {
+    const numbers = {n: [word], p: word.split(',')}[letters[i]] ?? [];
+    if (numbers.length > 2 || numbers.some((number) => number === '' || Number.isNaN(+number))) throw new Error(`${name} has ${word} where a number belongs`);
+    return word;
+  });
+}
 
 const fonts = {title: 'font-family="Lilita One"', body: 'font-family="Fredoka" font-weight="600"'};
 
@@ -35,24 +46,27 @@ function star(x, y, radius, {points = 5, deep = 0.5, soft = 2}) {
   return softPolygon(corners, +soft);
 }
 
-// What can be filled and edged: how many words it takes and the SVG element, with the point that it turns about.
+// What can be filled and edged: the words it takes and the SVG element, with the point that it turns about.
 // `open` lines are never filled; `zoom` is the scale of the element's own coordinates.
 const outlines = {
-  box: [4, (x, y, w, h, o) => ({svg: `rect x="${x}" y="${y}" width="${w}" height="${h}" rx="${o.round ?? 0}"`, centre: [+x + w / 2, +y + h / 2]})],
-  disc: [3, (x, y, r, o) => ({svg: `ellipse cx="${x}" cy="${y}" rx="${r}" ry="${o.ry ?? r}"`, centre: [+x, +y]})],
-  star: [3, (x, y, r, o) => ({svg: `path d="${star(+x, +y, +r, o)}"`, centre: [+x, +y]})],
-  path: [1, (d) => ({svg: `path d="${d}"`, centre: [0, 0]})],
-  line: [1, (d) => ({svg: `path d="${d}"`, centre: [0, 0], open: true})],
-  road: [2, (bottom, height) => ({svg: `path d="${levelPath(+bottom, +height)}"`, centre: [0, 0], open: true})],
-  trail: [4, (event, bottom, height, prize) => ({svg: `path d="${eventPath(event, bottom, height, prize)}"`, centre: [0, 0], open: true})],
-  shape: [4, (name, x, y, size, o, recipes) => {
+  box: ['nnnn', (x, y, w, h, o) => ({svg: `rect x="${x}" y="${y}" width="${w}" height="${h}" rx="${o.round ?? 0}"`, centre: [+x + w / 2, +y + h / 2]})],
+  disc: ['nnn', (x, y, r, o) => ({svg: `ellipse cx="${x}" cy="${y}" rx="${r}" ry="${o.ry ?? r}"`, centre: [+x, +y]})],
+  star: ['nnn', (x, y, r, o) => ({svg: `path d="${star(+x, +y, +r, o)}"`, centre: [+x, +y]})],
+  path: ['w', (d) => ({svg: `path d="${d}"`, centre: [0, 0]})],
+  line: ['w', (d) => ({svg: `path d="${d}"`, centre: [0, 0], open: true})],
+  road: ['nn', (bottom, height) => ({svg: `path d="${levelPath(+bottom, +height)}"`, centre: [0, 0], open: true})],
+  trail: ['nnnn', (event, bottom, height, prize) => ({svg: `path d="${eventPath(event, bottom, height, prize)}"`, centre: [0, 0], open: true})],
+  shape: ['wnnn', (name, x, y, size, o, recipes) => {
     if (!recipes.shapes.has(name)) throw new Error(`unknown shape ${name}`);
     const own = `translate(${x - size / 2} ${y - size / 2}) scale(${size / 100})`;
     return {svg: `path d="${recipes.shapes.get(name)}"`, centre: [+x, +y], own, zoom: size / 100};
   }],
 };
 
-const valueWords = {group: 0, pic: 4, show: 3, stretch: 5, text: 4, ...Object.fromEntries(Object.entries(outlines).map(([name, [count]]) => [name, count]))};
+const valueWords = {
+  group: '', pic: 'wnnn', show: 'wnn', stretch: 'wnnnn', text: 'wnnn',
+  ...Object.fromEntries(Object.entries(outlines).map(([name, [letters]]) => [name, letters])),
+};
 
 export class Painter {
   // `pictures` is the picture set: bodies of SVG, 32 x 32, by name.
@@ -138,9 +152,8 @@ export class Painter {
   // The values that the word needs, and the options behind them.
   #read(verb, words) {
     if (!Object.hasOwn(valueWords, verb)) throw new Error(`unknown word ${verb}`);
-    const count = valueWords[verb];
-    if (words.length < count) throw new Error(`${verb} needs ${count} values`);
-    return [words.slice(0, count), this.#options(words.slice(count))];
+    const given = take(verb, valueWords[verb], words);
+    return [given, this.#options(words.slice(given.length))];
   }
 
   #options(words) {
@@ -148,8 +161,8 @@ export class Painter {
     for (let i = 0; i < words.length;) {
       const name = words[i++];
       if (!Object.hasOwn(optionWords, name)) throw new Error(`unknown option ${name}`);
-      const given = words.slice(i, (i += optionWords[name]));
-      if (given.length < optionWords[name]) throw new Error(`${name} needs ${optionWords[name]} values`);
+      const given = take(name, optionWords[name], words.slice(i));
+      i += given.length;
       if (name === 'swap') options.swaps.push(given.map((word) => (word === 'all' ? word : this.#colour(word).hex)));
       else options[name] = given.length === 0 ? true : given.length === 1 ? given[0] : given;
     }

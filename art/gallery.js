@@ -8,10 +8,10 @@ import {Recipes, readTree} from './recipe.js';
 
 export const artFolder = fileURLToPath(new URL('.', import.meta.url));
 
-// The rows of an asset list.
+// The rows of an asset list; `number` is the line.
 export function readList(file) {
   const [names, ...rows] = readFileSync(file, 'utf8').trimEnd().split('\n').map((line) => line.split('\t'));
-  return rows.map((row) => Object.fromEntries(names.map((name, i) => [name, row[i] ?? ''])));
+  return rows.map((row, i) => ({number: i + 2, ...Object.fromEntries(names.map((name, k) => [name, row[k] ?? '']))}));
 }
 
 // What stands for a picture without a recipe: the first picture that its row proposes, or a plain plate.
@@ -40,7 +40,8 @@ class Gallery {
 
   #check() {
     const rows = new Map(this.rows.map((row) => [row.name, row]));
-    const errors = [];
+    const twice = this.rows.filter((row) => rows.get(row.name) !== row);
+    const errors = twice.map(({name, number}) => `assets.tsv:${number}: ${name} stands there twice`);
     for (const {name, width, height} of this.recipes.pictures.values()) {
       const row = rows.get(name);
       if (!row) errors.push(`${this.placeOf(name)} is not in assets.tsv`);

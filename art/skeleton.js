@@ -16,7 +16,8 @@ class Skeleton {
   slots = new Map();
   animations = new Map();
 
-  constructor(file) {
+  constructor(file, known) {
+    this.known = known;  // all pictures, by name
     for (const line of readTree(readFileSync(file, 'utf8'), file)) {
       const [kind, name, ...words] = split(line.text);
       if (kind === 'bone') this.#bone(line, name, words);
@@ -33,9 +34,14 @@ class Skeleton {
 
   #slot(line, name, [bone, picture, x, y, ...options]) {
     if (!this.bones.has(bone)) throw new RecipeError(line, `unknown bone ${bone}`);
+    this.#need(line, picture);
     const turn = options.includes('turn') ? +options[options.indexOf('turn') + 1] : 0;
     const place = {x: +x, y: +y, turn, flip: options.includes('flip') ? -1 : 1};
     this.slots.set(name, {bone, picture, ...place, pictures: new Set(picture === '-' ? [] : [picture])});
+  }
+
+  #need(line, picture) {
+    if (picture !== '-' && !this.known.has(picture)) throw new RecipeError(line, `unknown picture ${picture}`);
   }
 
   #animation(line, [seconds, end]) {
@@ -52,7 +58,10 @@ class Skeleton {
         throw new RecipeError(track, `expected TIME:VALUE in order, up to ${seconds}`);
       }
       if (end === 'loop' && read.at(-1).value !== read[0].value) throw new RecipeError(track, 'a loop must end as it begins');
-      if (what === 'picture') read.filter(({value}) => value !== '-').forEach(({value}) => this.slots.get(name).pictures.add(value));
+      if (what === 'picture') {
+        read.forEach(({value}) => this.#need(track, value));
+        read.filter(({value}) => value !== '-').forEach(({value}) => this.slots.get(name).pictures.add(value));
+      }
       return {name, what, keys: read};
     });
     return {seconds: +seconds, tracks};
@@ -172,7 +181,7 @@ function poses(skeleton, gallery, columns = 10) {
 
 // What the build holds of the mascot, as [name, SVG] and [name, text]: the game's files and a page of poses.
 export function mascotFiles(gallery) {
-  const skeleton = new Skeleton(relative(process.cwd(), join(artFolder, 'mascot.txt')));
+  const skeleton = new Skeleton(relative(process.cwd(), join(artFolder, 'mascot.txt')), gallery.recipes.pictures);
   const file = 'assets/hd-png/SpineAnimation/vippi/Final-Vippa';
   const {svg, atlas} = skeletonPage(skeleton, gallery, 'Final-Vippa.png');
   return {

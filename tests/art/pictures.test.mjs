@@ -29,6 +29,8 @@ test('a fault in a recipe is told with file and line', () => {
     ['frame tile.png 10 10\n  group\n    pic no-such-toy 5 5 10', 3, 'unknown picture no-such-toy'],
     ['part dot x\n  disc {x} {y} 3\nframe tile.png 10 10\n  dot 4', 2, 'unknown value {y}'],
     ['frame tile.png 10 10\n  box 0 0 10', 2, 'box needs 4 values'],
+    ['frame tile.png 10 10\n  box 0 O 10 10', 2, 'box has O where a number belongs'],
+    ['frame tile.png 10 10\n  disc 5 5 5 move 1,', 2, 'move has 1, where a number belongs'],
     ['frame tile.png 10 10\n  disc 5 5 5 colour white', 2, 'unknown option colour'],
     ['frame tile.png 10 10\n  show tile.png 5 5', 2, 'tile.png shows itself'],
     ['# a comment\nframe tile.png 10 12', 2, 'tile.png is 10 x 12, in assets.tsv 10 x 10'],
