@@ -237,19 +237,28 @@ int ignitelisted(glogic& g, int count) {
 
 }  // namespace
 
-// Some pieces take every hit and stay: they would go off for ever.
-static bool stays(const cellrec& cell) {
-  return underbee(cell) || cell.ic1 == "cbb"_ic || oneof(first(cell.ic1), "$kv");
+// Whether hits remove the piece in the end. Others would go off for ever.
+static bool givesway(const cellrec& cell) {
+  if (underbee(cell)) return false;
+  switch (cell.ic1) {
+    case "cook"_ic:
+    case "golm"_ic:
+    case "golw"_ic:
+    case "iccr"_ic:
+    case "quad"_ic:
+      return true;
+  }
+  return cell.prop & bit::egg || (shortcode(cell.ic1) && !oneof(first(cell.ic1), "$kv"));
 }
 
 int glogic::xhappen_2nd() {
   return ignitelisted(*this,
-                      listcells([](const cellrec& cell) { return oneof(second(cell.ic1), "`'") && !stays(cell); }));
+                      listcells([](const cellrec& cell) { return oneof(second(cell.ic1), "`'") && givesway(cell); }));
 }
 
 int glogic::xhappen_bridge() {
   return ignitelisted(*this,
-                      listcells([](const cellrec& cell) { return cell.ic4 == ':' && cell.ic1 && !stays(cell); }));
+                      listcells([](const cellrec& cell) { return cell.ic4 == ':' && cell.ic1 && givesway(cell); }));
 }
 
 // Colour bombs that were hit fire by themselves, one in each matching step.

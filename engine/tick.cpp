@@ -138,6 +138,10 @@ int glogic::happen_rest() {
   callback("timesync");
   possmoves = 0;
   pass(*this);
+  // "ready" is said at rest only: after a step of which nothing was seen the request goes on.
+  constexpr int mostunseen = 10;
+  for (int unseen = 0; happened && tbase < 1 && cbreadyt == -1 && !autopilot && unseen < mostunseen; ++unseen)
+    pass(*this);
 
   if (gamestatus < 0 || gamestatus == 2) autopilot = 0;
   const bool busy = autopilot || happened;

@@ -49,7 +49,6 @@ void glogic::undostep(bool silent) {
   if (!undochain.empty()) {
     undobuf record = std::move(undochain.back());
     undochain.pop_back();
-    const int limit = movemax;
     crec = std::move(record.cells);
     static_cast<undostate&>(*this) = record.head;
     makepropreal();
@@ -62,10 +61,10 @@ void glogic::undostep(bool silent) {
       replayend = record.animtime;
       processoutputq(true);
 
-      // Taking a step back costs a move.
-      if (limit >= 1) {
-        const int restored = movemax;
-        movemax = limit - 1;
+      // Taking a step back costs a move, whichever step is taken back next.
+      if (movemax >= 1) {
+        const int restored = movemax--;
+        for (undobuf& older : undochain) --older.head.movemax;
         setprogress("y", -1, movecur, movecur, restored, movemax, 0, 0);
         if (movecur >= movemax) {
           gamestatus = -(-gamestatus | 4);
