@@ -289,6 +289,8 @@ class glogic : public gstate {
   void makesound(int cell, const char* name, frag time);
   void addscore(int cell, int points, char mark, frag time);  // books points into the cell's buffer
   void emptyscorebuf();
+  // Some cascades never end; the score stops growing before it overflows.
+  void earn(int points) { score = std::min(score + points, 2000000000); }
 
   // ---- actions.cpp
   void addaction(action made);  // draws the tie key

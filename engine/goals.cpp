@@ -59,7 +59,7 @@ int glogic::handleorder(std::string_view kind, int amount, int cell, frag time, 
 
   if (bonus && !noscore) {
     setprogress("s", cell, score, score + bonus, goal_score, goal_score, mark, time);
-    score += bonus;
+    earn(bonus);
   }
   return bonus;
 }

@@ -84,7 +84,7 @@ void glogic::emptyscorebuf() {
     cellrec& c = crec[cell];
     if (!c.bookpts) continue;
     setprogress("s", cell, score, score + c.bookpts, goal_score, goal_score, c.bookmark ? c.bookmark : '.', c.booktime);
-    score += c.bookpts;
+    earn(c.bookpts);
     c.cellidx = int16_t(cell);
     c.bookpts = 0;
     c.bookmark = 0;

@@ -176,7 +176,7 @@ class colourblast {
       record.sound = painting ? "spraymk" : !given ? "cbmkn" : given == '+' ? g.wrapsound(k) : g.stripesound(k);
       if (given) {
         g.setprogress("s", c, g.score, g.score + 200, g.goal_score, g.goal_score, first(cell.ic1), t);
-        g.score += 200;
+        g.earn(200);
       }
     }
     g.queue(std::move(record));

@@ -5,6 +5,8 @@
 
 // So many steps can be taken back; older ones are forgotten.
 static constexpr size_t longestchain = 100;
+// A cascade that never ends would keep its lines for ever; nobody takes back a step of so many.
+static constexpr int mostlines = 20000;
 
 void glogic::saveundoarea(int kind) {
   if (!kind || simdepth) return;
@@ -16,6 +18,7 @@ void glogic::saveundoarea(int kind) {
 }
 
 void glogic::saveundoanim() {
+  if (!undochain.empty() && undochain.back().anim.size() > mostlines) dropundo();
   if (undochain.empty()) {
     callbackf("undoable 0 %d", movecur != 0);
     outq.clear();
