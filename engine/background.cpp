@@ -177,10 +177,6 @@ void glogic::pastourmassprites() {
 void glogic::findteddybears() {
   for (cellscratch& cell : cscr) cell.teddyanchor = cell.teddynext = cell.anchor = cell.nextpart = -1;
 
-  auto teddy = [&](int c) {
-    ic code = crec[c].ic4;
-    return code == "tedc"_ic || code == "tede"_ic || code == "tedd"_ic;
-  };
   // Teddies with a number belong together wherever they lie.
   for (int c = 0; c < ncells; ++c) {
     int number = hitcounterofc(crec[c].cnt4);
@@ -208,7 +204,7 @@ void glogic::findteddybears() {
       }
   };
   for (int c = 0; c < ncells; ++c)
-    if (cscr[c].teddyanchor < 0 && teddy(c) && !hitcounterofc(crec[c].cnt4))
+    if (cscr[c].teddyanchor < 0 && teddycode(crec[c].ic4) && !hitcounterofc(crec[c].cnt4))
       cover(c, crec[c].cnt4, &cellscratch::teddyanchor, &cellscratch::teddynext);
   for (int c = 0; c < ncells; ++c)
     if (cscr[c].anchor < 0 && crec[c].ic1 == "cook"_ic)

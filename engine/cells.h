@@ -80,6 +80,8 @@ struct cellrec {
   colourpool lookahead;
 };
 
+inline bool canfall(const cellrec& cell) { return (cell.prop & (bit::falls | bit::held)) == bit::falls; }
+
 // A bee takes every hit and stays, so nothing under one may go off by itself: it would never stop.
 inline bool underbee(const cellrec& cell) { return cell.ic3 == "bee"_ic || cell.ic3 == "bef"_ic; }
 

@@ -45,6 +45,15 @@ constexpr int yofc(iccount count) { return countfield(count, 4); }
 constexpr void sethitcounterofc(iccount& count, int value) { count = (count & ~0x3f) | value; }
 constexpr void setmaxcounterofc(iccount& count, int value) { count = (count & ~0xfc0) | value << 6; }
 
+constexpr bool teddycode(ic code) { return code == "tedc"_ic || code == "tedd"_ic || code == "tede"_ic; }
+constexpr bool jellycode(ic code) {  // "l", or "lA" to "lH" in a colour
+  return shortcode(code) && first(code) == 'l' && (!second(code) || (second(code) >= 'A' && second(code) <= 'H'));
+}
+constexpr bool icecover(ic code) {  // "ice", or "icea" to "icee"
+  const char grade = char(code >> 24);
+  return (code & 0xffffff) == "ice"_ic && (!grade || (grade >= 'a' && grade <= 'e'));
+}
+
 // The bits of a cell's `prop`.
 namespace bit {
 constexpr uint32_t colours = 0x3f;         // one bit a colour, "a" first

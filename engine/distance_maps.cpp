@@ -4,8 +4,6 @@ namespace {
 
 constexpr uint32_t blocked = bit::immovable | bit::held;
 
-bool fallingpiece(const cellrec& cell) { return (cell.prop & (bit::falls | bit::held)) == bit::falls; }
-
 }  // namespace
 
 void glogic::makepop() {
@@ -17,7 +15,7 @@ void glogic::makepop() {
   for (int c : uorder) {
     cscr[c].fedstraight = cscr[c].feddiag = false;
     cscr[c].nopass = crec[c].prop & blocked;
-    if (clay[c].entry || fallingpiece(crec[c])) worklist.push(c);
+    if (clay[c].entry || canfall(crec[c])) worklist.push(c);
   }
   while (!worklist.empty()) {
     int p = worklist.pop(), fall = clay[p].falldir;
@@ -56,53 +54,48 @@ void glogic::makepop() {
     }
 }
 
+// Pieces can come from entries and empty cells.
+static void startfill(glogic& g) {
+  g.worklist.reset();
+  for (int c : g.uorder) {
+    const cellrec& cell = g.crec[c];
+    const bool open = (g.clay[c].entry || !cell.ic1) && !(cell.prop & bit::immovable);
+    g.cscr[c].eesrc = open ? c : -1;
+    g.cscr[c].eedist = open ? 0 : g.ncells;
+    g.cscr[c].nopass = cell.prop & blocked;
+    if (open) g.worklist.push(c);
+  }
+}
+
+// Takes the way to `to` through `from` when it is the cheapest so far.
+static void fillthrough(glogic& g, int from, int to, int cost) {
+  const int distance = g.cscr[from].eedist + cost;
+  if (distance >= g.cscr[to].eedist) return;
+  g.cscr[to].eesrc = from;
+  g.cscr[to].eedist = distance;
+  g.worklist.push(to);
+}
+
 void glogic::makeepop() {
   // By turns from the fall direction: along it is cheapest, diagonals are a last resort.
   static constexpr int cost[8] = {1, 12, 3, 14, 5, 14, 3, 12};
-  worklist.reset();
-  for (int c : uorder) {
-    cscr[c].eesrc = -1;
-    cscr[c].eedist = ncells;
-    cscr[c].nopass = crec[c].prop & blocked;
-    if (!(clay[c].entry || !crec[c].ic1) || crec[c].prop & bit::immovable) continue;
-    cscr[c].eesrc = c;
-    cscr[c].eedist = 0;
-    worklist.push(c);
-  }
+  startfill(*this);
   while (!worklist.empty()) {
     int p = worklist.pop();
-    if (cscr[p].nopass) continue;
-    for (int turn = 0; turn < 8; ++turn) {
+    for (int turn = 0; turn < 8 && !cscr[p].nopass; ++turn) {
       int n = opn(p, (clay[p].falldir + turn) % 8);
-      if (n < 0 || crec[n].prop & blocked || cscr[p].eedist + cost[turn] >= cscr[n].eedist) continue;
-      cscr[n].eesrc = p;
-      cscr[n].eedist = cscr[p].eedist + cost[turn];
-      worklist.push(n);
+      if (n >= 0 && !(crec[n].prop & blocked)) fillthrough(*this, p, n, cost[turn]);
     }
   }
 }
 
 void glogic::makeeepop() {
-  worklist.reset();
-  for (int c : uorder) {
-    cscr[c].eesrc = -1;
-    cscr[c].eedist = ncells;
-    cscr[c].nopass = crec[c].prop & blocked;
-    if (crec[c].prop & bit::immovable || !(clay[c].entry || !crec[c].ic1)) continue;
-    cscr[c].eesrc = c;
-    cscr[c].eedist = 0;
-    worklist.push(c);
-  }
+  startfill(*this);
   while (!worklist.empty()) {
     int p = worklist.pop();
     if (cscr[p].nopass) continue;
-    for (int turn : {7, 0, 1}) {
-      int n = lnk(p, (clay[p].falldir + turn) % 8);
-      if (n < 0 || cscr[p].eedist + 1 >= cscr[n].eedist) continue;
-      cscr[n].eesrc = p;
-      cscr[n].eedist = cscr[p].eedist + 1;
-      worklist.push(n);
-    }
+    for (int turn : {7, 0, 1})
+      if (int n = lnk(p, (clay[p].falldir + turn) % 8); n >= 0) fillthrough(*this, p, n, 1);
   }
 }
 
@@ -146,9 +139,8 @@ void glogic::spreadmagnetism(int mode) {
       if (k % 2 || (to.ic2 != "pata"_ic && to.ic2 != "patb"_ic)) return 0;
       return to.ic2 == "patb"_ic || to.prop & blocked ? 2 * far : 2;
     }
-    bool open = to.prop & blocked
-                    ? to.ic1 == "mosh"_ic
-                    : to.ic1 == "home"_ic || to.ic1 == "magn"_ic || to.ic1 == "mosh"_ic || fallingpiece(to);
+    bool open = to.prop & blocked ? to.ic1 == "mosh"_ic
+                                  : to.ic1 == "home"_ic || to.ic1 == "magn"_ic || to.ic1 == "mosh"_ic || canfall(to);
     if (!open) return 0;
     return (k % 2 ? 3 : 2) * (crec[u].ic2 == "patb"_ic ? far : 1);
   };

@@ -75,11 +75,6 @@ void glogic::dumpstatus(const std::string& prefix) {
 
 namespace {
 
-bool listedpaper(ic code) {
-  return code == 'l' || code == "berr"_ic || code == "jam"_ic ||
-         (shortcode(code) && first(code) == 'l' && second(code) >= 'A' && second(code) <= 'H');
-}
-
 bool listedpiece(const cellrec& c) {
   return (c.prop & (bit::gingers | bit::egg)) || c.ic1 == '#' || c.ic1 == 'k' || c.ic1 == "iccr"_ic ||
          (c.ic1 == "pump"_ic && c.cnt1 & 1);
@@ -96,9 +91,9 @@ void glogic::dumpobj(const std::string& prefix) {
     }
     const cellrec& c = crec[cell];
     auto list = [&](ic code, iccount count) { line += charsz(code, count) + compose(":%d,%d ", xof(cell), yof(cell)); };
-    if (c.ic4 == "tedc"_ic || c.ic4 == "tede"_ic || c.ic4 == "tedd"_ic) list(c.ic4, c.cnt4);
+    if (teddycode(c.ic4)) list(c.ic4, c.cnt4);
     if (c.ic3 == "ice"_ic || c.ic3 == "bef"_ic || c.ic3 == "bee"_ic) list(c.ic3, c.cnt3);
-    if (listedpaper(c.ic2)) list(c.ic2, c.cnt2);
+    if (jellycode(c.ic2) || c.ic2 == "berr"_ic || c.ic2 == "jam"_ic) list(c.ic2, c.cnt2);
     if (listedpiece(c)) list(c.ic1, c.cnt1);
   }
   line.pop_back();

@@ -29,7 +29,6 @@ constexpr wornsounds destructionsounds[] = {
 bool anyof(ic code, std::initializer_list<ic> codes) {
   return std::find(codes.begin(), codes.end(), code) != codes.end();
 }
-bool icecover(ic code) { return anyof(code, {"ice"_ic, "icea"_ic, "iceb"_ic, "icec"_ic, "iced"_ic, "icee"_ic}); }
 
 // Sweeps of a stripe: the four kinds that pass through a cell and the four that leave the striped piece.
 constexpr int sweepways[4] = {0, 4, 2, 6};

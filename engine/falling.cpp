@@ -6,14 +6,7 @@ namespace {
 
 constexpr ic placeholder = 30;
 
-bool icecover(ic code) {
-  char grade = char(code >> 24);
-  return (code & 0xffffff) == "ice"_ic && (!grade || (grade >= 'a' && grade <= 'e'));
-}
-
 bool canreceive(const cellrec& cell) { return cell.prop & bit::empty && cell.ic4 != ':' && !icecover(cell.ic3); }
-
-bool canfall(const cellrec& cell) { return (cell.prop & (bit::falls | bit::held)) == bit::falls; }
 
 point towards(int k) { return {dx[k] * 256, dy[k] * 256}; }
 

@@ -25,8 +25,6 @@ bool glogic::stabilize() {
 
 namespace {
 
-bool fallingpiece(const cellrec& cell) { return (cell.prop & (bit::falls | bit::held)) == bit::falls; }
-
 void simulatefall(glogic& g) {
   ++g.simdepth;
   g.happen_falling();
@@ -49,7 +47,7 @@ void glogic::summon_philemon() {
   makeeepop();
   auto refilled = [&](int c) { return c >= 0 && cscr[c].philfall && cscr[c].eesrc >= 0; };
   for (int c = 0; c < ncells; ++c) {
-    cscr[c].philfall = fallingpiece(crec[c]);
+    cscr[c].philfall = canfall(crec[c]);
     cscr[c].philhold = 0;
   }
   for (int c = 0; c < ncells; ++c) {
@@ -79,5 +77,5 @@ void glogic::summon_philemon() {
   philemonrun = false;
   restore(philemonslot);
   for (int c = 0; c < ncells; ++c)
-    if (fallingpiece(crec[c])) takeoff(c);
+    if (canfall(crec[c])) takeoff(c);
 }

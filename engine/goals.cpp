@@ -132,12 +132,10 @@ void glogic::count_stuff() {
       pumpson += cell.cnt1 & 1;
     }
     if (cell.ic1 == '#') ++ghosts;
-    if ((cell.ic3 & 0xffffff) == "ice"_ic && (cell.ic3 >> 24 == 0 || (cell.ic3 >> 24 >= 'a' && cell.ic3 >> 24 <= 'e')))
-      ++ice;
-    if (shortcode(cell.ic2) && first(cell.ic2) == 'l') {
-      char colour = second(cell.ic2);
-      if (colour >= 'A' && colour <= 'H') ++jellyof[colour - 'A'];
-      if (!colour || (colour >= 'A' && colour <= 'H')) ++jelly;
+    if (icecover(cell.ic3)) ++ice;
+    if (jellycode(cell.ic2)) {
+      ++jelly;
+      if (char colour = second(cell.ic2)) ++jellyof[colour - 'A'];
     }
   }
   if (!ordersinit) {

@@ -3,12 +3,6 @@
 
 namespace {
 
-bool teddy(ic code) { return code == "tedc"_ic || code == "tedd"_ic || code == "tede"_ic; }
-
-bool jellycode(ic code) {
-  return shortcode(code) && first(code) == 'l' && (!second(code) || (second(code) >= 'A' && second(code) <= 'H'));
-}
-
 // What the unfinished orders still ask for.
 struct wishes {
   int base = 0;         // everything that no cell stands for
@@ -92,7 +86,7 @@ void measureexits(glogic& g) {
 void markteddies(glogic& g) {
   for (cellscratch& cell : g.cscr) cell.teddyarea = false;
   for (int c = 0; c < g.ncells; ++c) {
-    if (!teddy(g.crec[c].ic4)) continue;
+    if (!teddycode(g.crec[c].ic4)) continue;
     iccount size = g.crec[c].cnt4;
     for (int y = 0; y <= yofc(size); ++y)
       for (int x = 0; x <= xofc(size); ++x)

@@ -3,10 +3,6 @@
 
 namespace {
 
-bool jelly(ic code) {
-  return shortcode(code) && first(code) == 'l' && (!second(code) || (second(code) >= 'A' && second(code) <= 'H'));
-}
-
 // Marks the cells that striped and wrapped pieces on the board would hit.
 void markblasts(glogic& g) {
   for (cellscratch& cell : g.cscr) cell.inblast = false;
@@ -78,7 +74,7 @@ int worthofcell(const glogic& g, int c) {
     case "ice"_ic:
       sum += (-2000 * hits3 - 2000) / j;
   }
-  if (jelly(cell.ic2)) sum += (-2000 * hits2 - 2000) / j;
+  if (jellycode(cell.ic2)) sum += (-2000 * hits2 - 2000) / j;
   return sum;
 }
 

@@ -47,8 +47,6 @@ void showtile(glogic& g, int c, int corner, int kind, frag time, bool immediate)
   g.queue(std::move(record));
 }
 
-bool teddy(ic code) { return code == "tedc"_ic || code == "tede"_ic || code == "tedd"_ic; }
-
 outputq removal(const glogic& g, int sprite, int c, frag start, const std::string& text) {
   outputq record = g.makerecord(sprite, 1, g.crec[c].hitdur, -1, c, 'A', 0);
   record.semi = start;
@@ -86,7 +84,7 @@ void glogic::handletilesaround(int cell, frag time, bool immediate) {
 
 void glogic::checkteddybearat(int cell, frag time) {
   const int anchor = cell < 0 ? -1 : cscr[cell].teddyanchor;
-  if (anchor < 0 || !teddy(crec[anchor].ic4)) return;
+  if (anchor < 0 || !teddycode(crec[anchor].ic4)) return;
   frag free = time;
   for (int c = anchor; c >= 0; c = cscr[c].teddynext) {
     const cellrec& part = crec[c];
@@ -100,7 +98,7 @@ void glogic::checkteddybearat(int cell, frag time) {
     part.hittime = std::max(part.hittime, free);
     part.hitlast = std::max(part.hitlast, free);
     part.hitend = std::max(part.hitend, free);
-    if (teddy(part.ic4)) {
+    if (teddycode(part.ic4)) {
       if (!simdepth) queue(removal(*this, part.sprite4, c, free, charsz(part.ic4, part.cnt4)));
       std::string kind = letters(part.ic4);
       int points = handleorder('e' + kind, 1, c, free, true);
