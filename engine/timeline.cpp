@@ -94,6 +94,10 @@ void merge(animation& into, const animation& other) {
       into.offs = other.offs;
     into.hasoffset = true;
   }
+  into.endin |= other.endin;
+  into.endout |= other.endout;
+  into.startout |= other.startout;
+  into.startin |= other.startin;
 }
 
 }  // namespace
