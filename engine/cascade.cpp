@@ -117,7 +117,7 @@ bool ignite(glogic& g) {
       while (next != g.sparks.end() && (next->earlier(s) || waitingbomb(g, next->cell))) ++next;
       if (next != g.sparks.end()) {
         const spark& last = *g.sparks.rbegin();
-        s.key = s.t = last.t + last.dur + 256;
+        s.key = s.t = last.t + std::max(last.dur, 0) + 256;
         s.tie = next->tie + 1;
         g.sparks.insert(s);
         continue;
