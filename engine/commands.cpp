@@ -463,10 +463,10 @@ const std::unordered_map<std::string_view, handler> onboard = {
     {"addmoves", DO(addmoves(g, a, false))},
     {"resurrect", DO(addmoves(g, a, true))},
     {"addbooster", DO(g.addpowerups(number(a[1]), number(a[2]), number(a[3])); g.dropundo(); g.happen_rest())},
-    {"evaluate", DO(g.evaluate(number(a[1], 0, 1000), false, 0))},
-    {"revaluate", DO(g.evaluate(number(a[1], 0, 1000), true, 0))},
-    {"evaluates", DO(g.evaluate(number(a[1], 0, 1000), false, 1))},
-    {"evaluatess", DO(g.star1 = g.star2 = g.star3 = 0; g.evaluate(number(a[1], 0, 1000), false, 2))},
+    {"evaluate", DO(g.evaluate(number(a[1]), false, 0))},
+    {"revaluate", DO(g.evaluate(number(a[1]), true, 0))},
+    {"evaluates", DO(g.evaluate(number(a[1]), false, 1))},
+    {"evaluatess", DO(g.star1 = g.star2 = g.star3 = 0; g.evaluate(number(a[1]), false, 2))},
     {"evalrnd", DO(g.evalrnd(number(a[1])))},
 };
 

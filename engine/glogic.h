@@ -62,6 +62,8 @@ class glogic : public gstate {
   int gflags = 0;       // tested by the guards of lines
   float cbreadyt = -2;  // when to call again: -2 nothing to report, below 0 wait for the player
   int happpending = 0, happencount = 0, cmdline = 0, ninja = 1;
+  int textdepth = 0;  // texts that run inside one another
+  int gamesleft = 0;  // of self-play that the outermost text may still ask for
 
   // ---- commands.cpp: the command table and its handlers
   int runcommand(const arguments& line);

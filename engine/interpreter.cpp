@@ -50,6 +50,7 @@ int loadfrom(glogic& g, int (*catalogue)(int), int level, bool needsgoal) {
 }
 
 constexpr size_t longestline = 1023, mostwords = 1000;
+constexpr int mostgames = 200;  // of self-play in one text: a downloaded level must not keep the game busy for minutes
 
 bool endsline(char letter) { return !letter || letter == '\r' || letter == '\n'; }
 
@@ -93,7 +94,9 @@ int glogic::dok3loadqa(int level) { return loadfrom(*this, k3loadqalevel, level,
 
 int glogic::apij2c(const char* text) {
   int result = 0;
+  if (!textdepth++) gamesleft = mostgames;
   while (*text) result = apij2c3(text);
+  --textdepth;
   if (cbreadyt == -2) return result;
   callbackf("cbready %f", double(cbreadyt));
   sendready();

@@ -155,13 +155,17 @@ int glogic::evaluateboardplus() {
 }
 
 void glogic::evalrnd(int number) {
+  if (gamesleft < 1) return;
+  --gamesleft;
   levelkept level(*this);
   evalrnd2(*this, number, 0);
   level.putback();
 }
 
 void glogic::evaluate(int runs, bool adapt, int mode) {
+  runs = std::min(runs, gamesleft);
   if (runs < 1) return;
+  gamesleft -= runs;
   callbackf("hash %d", hash());
   killsprites();
   rng.x = myrand::start;

@@ -61,7 +61,7 @@ int main(int count, char** words) {
   for (int i = 1; i < count; ++i) {
     std::string word = words[i];
     if (word == "-n" && i + 1 < count) {
-      runs = std::max(1, std::atoi(words[++i]));
+      runs = std::clamp(std::atoi(words[++i]), 1, 200);  // the engine plays no more at a time
     } else if (word == "-j" && i + 1 < count) {
       jobs = std::max(1, std::atoi(words[++i]));
     } else if (word == "-o" && i + 1 < count) {
