@@ -58,6 +58,13 @@ void fall(Node* piece, Curve way, float start, float seconds) {
   }));
 }
 
+// Plays what is queued until it is told to stop, and shows the gems as they are counted.
+void watch(Layer* board, Label* gems, std::function<void()> playNext) {
+  board->every(
+      0.02f, [=](float) { playNext(); }, "playback");
+  gems->run(forever([=] { gems->setText(std::to_string(store::get("gems", 0))); }, delay(0.5f)));
+}
+
 // A tap selects it, a drag scrolls the list.
 void makeRow(Node* row, ScrollView* list, std::function<void()> select) {
   auto from = std::make_shared<float>();
@@ -122,6 +129,25 @@ TEST_F(OnStage, APieceBobsAlongItsWay) {
   EXPECT_NEAR(piece->position.y, 50, 3);
   pass(0.6f);
   EXPECT_EQ(piece->position, Vec2(60, 0));
+}
+
+TEST_F(OnStage, ABoardPlaysItsQueueAndShowsTheGems) {
+  auto* board = scene->add(make<Layer>());
+  auto* gems = board->add(make<Label>("", "Arial", 15));
+  int played = 0;
+  watch(board, gems, [&] { ++played; });
+  store::set("gems", 40);
+  pass(0.1f);
+  EXPECT_EQ(gems->text(), "40");
+  store::set("gems", 35);
+  pass(0.9f);
+  EXPECT_EQ(gems->text(), "35");
+  EXPECT_NEAR(played, 50, 2);
+  board->cancel("playback");
+  played = 0;
+  pass(0.5f);
+  EXPECT_EQ(played, 0);
+  store::remove("gems");
 }
 
 TEST_F(OnStage, ARowIsSelectedByATapAndScrolledByADrag) {
