@@ -43,7 +43,8 @@ struct Waiting {
   int holes = 0;         // cutouts around what is drawn
   bool marking = false;  // what is drawn makes holes
   float threshold = 0;
-  Program plain, holed;
+  bool shaded = false;  // some of it has a dark colour
+  Program plain, dark, holed;
   std::shared_ptr<Texture> white;
 };
 Waiting& own = *new Waiting;
@@ -54,12 +55,17 @@ uniform vec2 texel;
 attribute vec2 at, from;
 attribute vec4 colour, dark;
 varying vec2 spot;
-varying vec4 light, shade;
+varying vec4 light;
+#ifdef DARK
+varying vec4 shade;
+#endif
 void main() {
   gl_Position = vec4(at * project.xy + project.zw, 0.0, 1.0);
   spot = from * texel;
   light = colour;
+#ifdef DARK
   shade = dark;
+#endif
 })";
 
 // Colours are premultiplied, so an additive picture is a normal one whose vertex alpha is 0.
@@ -72,13 +78,19 @@ varying vec2 spot;
 #endif
 uniform sampler2D picture;
 uniform float threshold;
-varying vec4 light, shade;
+varying vec4 light;
+#ifdef DARK
+varying vec4 shade;
+#endif
 void main() {
   vec4 c = texture2D(picture, spot);
 #ifdef HOLES
   if (c.a * light.a <= threshold) discard;
 #endif
-  gl_FragColor = vec4(c.rgb * light.rgb + (c.a - c.rgb) * shade.rgb, c.a * light.a);
+  gl_FragColor = c * light;
+#ifdef DARK
+  gl_FragColor.rgb += (c.a - c.rgb) * shade.rgb;
+#endif
 })";
 
 GLuint compile(GLenum kind, std::initializer_list<const char*> source) {
@@ -99,7 +111,7 @@ Program link(const char* options) {
   Program p;
   p.id = glCreateProgram();
   for (const GLuint shader :
-       {compile(GL_VERTEX_SHADER, {vertexSource}), compile(GL_FRAGMENT_SHADER, {options, fragmentSource})}) {
+       {compile(GL_VERTEX_SHADER, {options, vertexSource}), compile(GL_FRAGMENT_SHADER, {options, fragmentSource})}) {
     glAttachShader(p.id, shader);
     glDeleteShader(shader);  // with the program
   }
@@ -160,9 +172,10 @@ void send() {
   if (own.target && own.texture->bind()) {
     if (!own.plain.id) {
       own.plain = link("");
+      own.dark = link("#define DARK\n");
       own.holed = link("#define HOLES\n");
     }
-    use(own.marking ? own.holed : own.plain);
+    use(own.marking ? own.holed : own.shaded ? own.dark : own.plain);
     setBlend(own.blend);
     const auto* base = reinterpret_cast<const char*>(own.vertices.data());
     const auto attribute = [&](GLuint i, int count, GLenum type, size_t offset) {
@@ -177,6 +190,7 @@ void send() {
   }
   own.vertices.clear();
   own.indices.clear();
+  own.shaded = false;
 }
 
 // What follows in the batch is drawn from this texture with this blending.
@@ -272,6 +286,7 @@ void Painter::quads(const std::shared_ptr<Texture>& texture, std::span<const Cor
     if (!(right > 0 && left < screen.w && high > 0 && low < screen.h)) continue;
 
     choose(texture, blend);
+    own.shaded |= dark != Rgb{0, 0, 0};
     const bool whole = std::all_of(own.edges.begin(), own.edges.end(), [&](const Edge& edge) {
       return std::all_of(quad, quad + 4, [&](const Vertex& corner) { return edge.inside(corner) >= 0; });
     });
@@ -408,7 +423,7 @@ void forgetPainting() {
   own.indices.clear();
   own.texture = nullptr;
   own.target = nullptr;
-  own.plain = own.holed = {};
+  own.plain = own.dark = own.holed = {};
 }
 
 namespace view {
