@@ -66,18 +66,8 @@ int convertpieces(glogic& g) {
   return converted;
 }
 
-// Sets off every special piece, one after the other from the top. Returns how many.
-int xhappen_happyimplode(glogic& g) {
-  const int count = g.listcells([](const cellrec& cell) {
-    return !underbee(cell) && (oneof(second(cell.ic1), "+-=|") || oneof(first(cell.ic1), "o^"));
-  });
-  for (int l = 0; l < count; ++l) {
-    const int c = g.fallorder[l];
-    g.caux[c].hitkind = hit::plain;
-    g.caux[c].hitfrom = -1;
-    g.doignite2(c, l * 256, -1, hit::plain, g.settings.explode, g.settings.xexplode);
-  }
-  return count;
+bool goesoff(const cellrec& cell) {
+  return !underbee(cell) && (oneof(second(cell.ic1), "+-=|") || oneof(first(cell.ic1), "o^"));
 }
 
 }  // namespace
@@ -159,7 +149,7 @@ int glogic::happen_happyending() {
   bool converted = convertpieces(*this) > 0;
   emptyscorebuf();
   if (converted) happen_syncreal(-10);
-  happychanged += xhappen_happyimplode(*this);
+  happychanged += ignitecells(goesoff);
   if (movecur < movemax) ++happychanged;
   happen_igniterepeat();
   happen_falling();

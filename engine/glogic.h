@@ -268,6 +268,7 @@ class glogic : public gstate {
   spark* doignite2(int cell, frag t, int src, hitkind_t kind, frag dur, frag xdur, int flags = 0, int origin = -1);
   spark* doignite(int cell, frag t, int src, hitkind_t kind, frag dur, frag xdur, int flags = 0, int origin = -1);
   spark* doigniteold(int cell, frag t, int src, hitkind_t kind);
+  int ignitecells(bool (*wanted)(const cellrec& cell));  // one after the other from the top; returns how many
   bool ignitable(int cell) const;
   void raisewindow(int cell, frag start, frag end);  // hitlast and hitend, never lowered
   bool targetable(int cell) const;                   // tools and fish may strike it

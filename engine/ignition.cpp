@@ -86,6 +86,17 @@ spark* glogic::doignite(int cell, frag t, int src, hitkind_t kind, frag dur, fra
   return doignite2(cell, t, src, kind, dur, xdur, flags, origin);
 }
 
+int glogic::ignitecells(bool (*wanted)(const cellrec& cell)) {
+  const int count = listcells(wanted);
+  for (int k = 0; k < count; ++k) {
+    const int c = fallorder[k];
+    caux[c].hitkind = hit::plain;
+    caux[c].hitfrom = -1;
+    doignite2(c, k * 256, -1, hit::plain, settings.explode, settings.xexplode);
+  }
+  return count;
+}
+
 spark* glogic::doignite2(int cell, frag t, int src, hitkind_t kind, frag dur, frag xdur, int flags, int origin) {
   if (cell < 0) return nullptr;
   cellrec& c = crec[cell];

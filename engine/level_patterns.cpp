@@ -132,16 +132,11 @@ void applyletter(glogic& g, int c, uint8_t letter) {
       return;
     // The editor's rubbers.
     case 0xC1:
-      cell.dic1 = cell.dcnt1 = 0;
-      return;
     case 0xC2:
-      cell.dic2 = cell.dcnt2 = 0;
-      return;
     case 0xC3:
-      cell.dic3 = cell.dcnt3 = 0;
-      return;
     case 0xC4:
-      cell.dic4 = cell.dcnt4 = 0;
+      cell.*layers[letter - 0xC1].defined = 0;
+      cell.*layers[letter - 0xC1].definedcount = 0;
       return;
     case 0xC6:
       cutportals(g, c);

@@ -222,21 +222,6 @@ int glogic::happen_timebombs() {
   return acted;
 }
 
-namespace {
-
-// Ignites the listed cells one after the other.
-int ignitelisted(glogic& g, int count) {
-  for (int k = 0; k < count; ++k) {
-    const int c = g.fallorder[k];
-    g.caux[c].hitkind = hit::plain;
-    g.caux[c].hitfrom = -1;
-    g.doignite2(c, k * 256, -1, hit::plain, g.settings.explode, g.settings.xexplode);
-  }
-  return count;
-}
-
-}  // namespace
-
 // Whether hits remove the piece in the end. Others would go off for ever.
 static bool givesway(const cellrec& cell) {
   if (underbee(cell)) return false;
@@ -252,13 +237,11 @@ static bool givesway(const cellrec& cell) {
 }
 
 int glogic::xhappen_2nd() {
-  return ignitelisted(*this,
-                      listcells([](const cellrec& cell) { return oneof(second(cell.ic1), "`'") && givesway(cell); }));
+  return ignitecells([](const cellrec& cell) { return oneof(second(cell.ic1), "`'") && givesway(cell); });
 }
 
 int glogic::xhappen_bridge() {
-  return ignitelisted(*this,
-                      listcells([](const cellrec& cell) { return cell.ic4 == ':' && cell.ic1 && givesway(cell); }));
+  return ignitecells([](const cellrec& cell) { return cell.ic4 == ':' && cell.ic1 && givesway(cell); });
 }
 
 // Colour bombs that were hit fire by themselves, one in each matching step.
