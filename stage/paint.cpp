@@ -294,11 +294,6 @@ void Painter::quads(const std::shared_ptr<Texture>& texture, std::span<const Cor
   }
 }
 
-void Painter::picture(const Picture& picture, Blend blend) {
-  const Rect whole{{}, picture.size()};
-  this->picture(picture, whole, whole, blend);
-}
-
 void Painter::picture(const Picture& picture, Rect part, Rect into, Blend blend, Rgb dark) {
   if (!picture || part.size.w <= 0 || part.size.h <= 0) return;
   // Only what the packed rectangle holds of the part is drawn.

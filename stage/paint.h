@@ -74,7 +74,6 @@ class Painter {
   Tint passed;   // what the nodes above pass on
   Tint tint;     // the same times the node's own colour and opacity
 
-  void picture(const Picture& picture, Blend blend = Blend::normal);  // from the node's corner, in its own size
   // `part` of the untrimmed picture, stretched over `into`: points, and a negative width or height mirrors. `dark` is
   // what black becomes.
   void picture(const Picture& picture, Rect part, Rect into, Blend blend = Blend::normal, Rgb dark = {0, 0, 0});
