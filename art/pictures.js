@@ -60,9 +60,10 @@ async function main(folder) {
   const made = existsSync(record) ? JSON.parse(readFileSync(record, 'utf8')) : {};
   const tools = readFileSync(join(artFolder, 'render.js')) + readFileSync(join(artFolder, 'package-lock.json'));
   const files = listFiles(gallery, build);
-  const mark = (file) => createHash('sha256').update(tools).update(JSON.stringify(file)).digest('hex');
-  const marks = Object.fromEntries(files.map((file) => [file.result, mark(file)]));
-  const changed = files.filter(({result}) => made[result] !== marks[result] || !existsSync(result));
+  const inBuild = (text) => text.replaceAll(build, '');  // a build folder may be moved or copied
+  const mark = (file) => createHash('sha256').update(tools).update(inBuild(JSON.stringify(file))).digest('hex');
+  const marks = Object.fromEntries(files.map((file) => [inBuild(file.result), mark(file)]));
+  const changed = files.filter(({result}) => made[inBuild(result)] !== marks[inBuild(result)] || !existsSync(result));
   await make(changed, (name) => gallery.placeOf(name));
   mkdirSync(join(build, 'art'), {recursive: true});
   for (const [name, text] of mascotFiles(gallery).texts) writeFileSync(join(build, name), text);

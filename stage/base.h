@@ -6,23 +6,41 @@
 #include <cstdint>
 #include <memory>
 #include <numbers>
+#include <type_traits>
 #include <utility>
 
 namespace stage {
 
 constexpr float radians = std::numbers::pi_v<float> / 180;  // in one degree
 
+// Layout is written with whole and broken numbers alike: `{column * 35, size.h * 0.5}`.
+template <class T>
+concept Number = std::is_arithmetic_v<T> || std::is_enum_v<T>;
+
 struct Vec2 {
   float x = 0, y = 0;
-  friend Vec2 operator+(Vec2 a, Vec2 b) { return {a.x + b.x, a.y + b.y}; }
-  friend Vec2 operator-(Vec2 a, Vec2 b) { return {a.x - b.x, a.y - b.y}; }
-  friend Vec2 operator*(Vec2 a, float k) { return {a.x * k, a.y * k}; }
+  constexpr Vec2() = default;
+  constexpr Vec2(Number auto x, Number auto y) : x(float(x)), y(float(y)) {}
+  friend constexpr Vec2 operator+(Vec2 a, Vec2 b) { return {a.x + b.x, a.y + b.y}; }
+  friend constexpr Vec2 operator-(Vec2 a, Vec2 b) { return {a.x - b.x, a.y - b.y}; }
+  friend constexpr Vec2 operator-(Vec2 a) { return {-a.x, -a.y}; }
+  friend constexpr Vec2 operator*(Vec2 a, float k) { return {a.x * k, a.y * k}; }
+  friend constexpr Vec2 operator*(float k, Vec2 a) { return a * k; }
+  friend constexpr Vec2 operator/(Vec2 a, float k) { return {a.x / k, a.y / k}; }
+  constexpr Vec2& operator+=(Vec2 other) { return *this = *this + other; }
+  constexpr Vec2& operator-=(Vec2 other) { return *this = *this - other; }
   bool operator==(const Vec2&) const = default;
   float length() const { return std::hypot(x, y); }
 };
 
 struct Size {
   float w = 0, h = 0;
+  constexpr Size() = default;
+  constexpr Size(Number auto w, Number auto h) : w(float(w)), h(float(h)) {}
+  friend constexpr Size operator*(Size a, float k) { return {a.w * k, a.h * k}; }
+  friend constexpr Size operator/(Size a, float k) { return {a.w / k, a.h / k}; }
+  constexpr operator Vec2() const { return {w, h}; }                 // the upper right corner: `position = size / 2`
+  constexpr Vec2 at(float x, float y) const { return {w * x, h * y}; }  // the point at these fractions
   bool operator==(const Size&) const = default;
 };
 
@@ -36,8 +54,10 @@ struct Rect {
 
 struct Scale {
   float x, y;
-  Scale(float both = 1) : x(both), y(both) {}
-  Scale(float x, float y) : x(x), y(y) {}
+  constexpr Scale() : Scale(1) {}
+  constexpr Scale(Number auto both) : Scale(both, both) {}
+  constexpr Scale(Number auto x, Number auto y) : x(float(x)), y(float(y)) {}
+  friend constexpr Scale operator*(Scale a, float k) { return {a.x * k, a.y * k}; }
   bool operator==(const Scale&) const = default;
 };
 

@@ -94,6 +94,7 @@ class Node : public Object {
   bool onStage() const { return staged; }  // part of the running scene
   bool shown() const;                      // visible, with everything above it
 
+  Vec2 centre() const { return size / 2; }  // in its own space: where a child stands in the middle
   Vec2 toWorld(Vec2 local) const;
   Vec2 toLocal(Vec2 world) const;
   Vec2 worldPosition() const;  // `position` through the parent

@@ -28,14 +28,14 @@ bool Sprite::setPicture(std::string_view frame) {
 }
 
 void Sprite::setPicture(Picture picture) {
-  shown = std::move(picture);
-  size = shown.size();
+  image = std::move(picture);
+  size = image.size();
 }
 
 void Sprite::paint(Painter& painter) {
-  const Size s = shown.size();
+  const Size s = image.size();
   const Rect into{{flipX ? s.w : 0, flipY ? s.h : 0}, {flipX ? -s.w : s.w, flipY ? -s.h : s.h}};
-  painter.picture(shown, {{}, s}, into, blend);
+  painter.picture(image, {{}, s}, into, blend);
 }
 
 NineSlice::NineSlice(std::string_view frame, Size size) : NineSlice(framed(frame), size) {}
@@ -65,6 +65,8 @@ void NineSlice::paint(Painter& painter) {
       painter.picture(picture, part(x.from, y.from), part(x.to, y.to));
     }
 }
+
+Bar::Bar(std::string_view frame) : Bar(framed(frame)) {}
 
 Bar::Bar(Picture fill) : fill(std::move(fill)) {
   anchor = {0.5f, 0.5f};

@@ -10,7 +10,7 @@ class Sprite : public Node {
   Sprite();
   explicit Sprite(std::string_view frame);
   explicit Sprite(Picture picture);
-  Picture picture() const { return shown; }
+  Picture picture() const { return image; }
   bool setPicture(std::string_view frame);  // changes nothing and is false when there is no such frame
   void setPicture(Picture picture);
   bool flipX = false, flipY = false;
@@ -20,7 +20,7 @@ class Sprite : public Node {
   void paint(Painter& painter) override;
 
  private:
-  Picture shown;
+  Picture image;
 };
 
 // Keeps the outer thirds of its picture as borders and stretches the middle to any size.
@@ -39,6 +39,7 @@ class NineSlice : public Node {
 // Shows the left `percent` of its picture.
 class Bar : public Node {
  public:
+  explicit Bar(std::string_view frame);
   explicit Bar(Picture fill);
   float percent = 0;
 

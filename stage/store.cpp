@@ -128,6 +128,7 @@ int get(std::string_view key, int absent) { return settings().get<int64_t>(key, 
 std::string get(std::string_view key, const char* absent) {
   return settings().get<std::string>(key, std::string(absent));
 }
+std::string get(std::string_view key, const std::string& absent) { return settings().get<std::string>(key, absent); }
 void set(std::string_view key, bool value) { settings().set(key, value); }
 void set(std::string_view key, int value) { settings().set(key, int64_t{value}); }
 void set(std::string_view key, const char* value) { settings().set(key, std::string(value)); }

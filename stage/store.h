@@ -11,6 +11,7 @@ namespace stage::store {
 bool get(std::string_view key, bool absent);
 int get(std::string_view key, int absent);
 std::string get(std::string_view key, const char* absent);
+std::string get(std::string_view key, const std::string& absent);
 void set(std::string_view key, bool value);
 void set(std::string_view key, int value);
 void set(std::string_view key, const char* value);

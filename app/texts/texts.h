@@ -1,7 +1,7 @@
 // Every text that the player reads, by number, in the language that the player has chosen.
 #pragma once
 
-using TextId = int;
+#include "core/text_ids.h"
 
 // Never null: a text that the language lacks is English, one that English lacks as well is empty.
 const char* localisedText(TextId id);

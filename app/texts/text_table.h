@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "app/texts.h"
+#include "app/texts/texts.h"
 
 struct Text {
   TextId id;
