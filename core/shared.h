@@ -22,6 +22,11 @@ class Shared {
     std::lock_guard guard(lock);
     return value;
   }
+  // Changes the value in place, such as by a push_back. The step calls nothing of the game.
+  void change(auto step) {
+    std::lock_guard guard(lock);
+    step(value);
+  }
 
  private:
   mutable std::mutex lock;

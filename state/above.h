@@ -18,7 +18,8 @@ struct SocialData {
   Shared<std::vector<int>> tempParseLevels;  // and the score of each level there
   Shared<std::vector<friendsdata>> friendstruct;
   std::vector<leaderboardcell*> leaderboardCells;
-  std::vector<leaderboardcell*> shareFriend;  // the player, then the friends just passed
+  std::vector<leaderboardcell*> shareFriend;          // the player, then the friends just passed
+  Shared<std::vector<std::string>> shareFriendNames;  // their names, for Java threads
   std::vector<Livesrequestscell*> requestFriendCells;
   std::vector<mapfriendscell*> mapFriendCells;
 
@@ -27,6 +28,10 @@ struct SocialData {
     clear(shareFriend);
     clear(requestFriendCells);
     clear(mapFriendCells);
+  }
+  void clearShareFriend() {
+    clear(shareFriend);
+    shareFriendNames = std::vector<std::string>();
   }
   template <class Record>
   static void clear(std::vector<Record*>& records) {

@@ -54,6 +54,6 @@ struct Messagerequestscell {
         isreceived(isreceived) {}
   std::string name, image, iduser, type, objectid;
   bool isreceived;  // a gift to accept; false: a friend's request to answer
-  bool selected = true, accepted = false;
+  bool selected = false, accepted = false;
   MailCell* cell = nullptr;  // the row that shows it
 };

@@ -164,7 +164,7 @@ int DatabaseHelper::LeaderboardNewVersion(int level) {
 
 void DatabaseHelper::SelectFriendScoreToShare(int level, int newScore) {
   auto& social = above::social();
-  SocialData::clear(social.shareFriend);
+  social.clearShareFriend();
   if (!above::isFacebookSessionActive() || !above::isNetworkAvailable() || !above::UserFriendsPermissions()) return;
   Connection file;
   if (!file) return;
@@ -198,4 +198,5 @@ void DatabaseHelper::insertCell(const std::string& name, int score, const std::s
 void DatabaseHelper::insertShareFriendCell(const std::string& name, int score, const std::string& picture, int position,
                                            bool pictureIsFile, const std::string& type) {
   above::social().shareFriend.push_back(makeCell(name, score, picture, position, pictureIsFile, type));
+  above::social().shareFriendNames.change([&](auto& names) { names.push_back(name); });
 }

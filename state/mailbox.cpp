@@ -63,7 +63,10 @@ bool isLifeGift(const Messagerequestscell& message) { return message.type == req
 std::vector<Messagerequestscell*> SharedGameData::readMessagerequestscell() {
   std::lock_guard lock(guard);
   std::vector<Messagerequestscell*> records;
-  for (auto& message : readAll()) records.push_back(new Messagerequestscell(std::move(message)));
+  for (auto& message : readAll()) {
+    message.selected = true;  // as the mailbox first shows it
+    records.push_back(new Messagerequestscell(std::move(message)));
+  }
   return records;
 }
 
