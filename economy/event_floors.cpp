@@ -1,0 +1,44 @@
+#include "economy/event_floors.h"
+
+#include <algorithm>
+
+#include "economy/parallel_events.h"
+
+namespace event_floors {
+namespace {
+
+ParallelManager& events() { return *ParallelManager::getSingleton(); }
+bool onMoon() { return events().getParallelEventNum() == EVENT_MOON; }
+
+}  // namespace
+
+bool exist() { return onMoon() || events().getParallelEventNum() == EVENT_FIREWORK; }
+int ofLevel(int level) { return std::clamp((level - 1) / levelsEach + 1, 1, count); }
+int inPlay() { return ofLevel(events().getParallelProgressLevel()); }
+
+int collected(int level) {
+  return onMoon() ? events().getMoonCounter(level - 1) : events().getFireworksCounter(level - 1);
+}
+
+Tally gifts(int floor) {
+  int last = floor * levelsEach;
+  return {collected(last - 3) + collected(last - 2) + collected(last - 1), parallelObjectiveValues[floor - 1].first};
+}
+
+Tally keys(int floor) { return {collected(floor * levelsEach), parallelObjectiveValues[floor - 1].second}; }
+
+bool giftsMissing() {
+  int floor = inPlay();
+  int third = floor * levelsEach - 1;
+  return exist() && events().getParallelProgressLevel() == third && collected(third) >= 1 && !gifts(floor).met();
+}
+
+const char* giftFrame(int floor) {
+  constexpr const char* firework[count] = {"objectb.png", "objectd.png", "objecta.png", "objectf.png"};
+  constexpr const char* moon[count] = {"objectf.png", "objecta.png", "objectd.png", "objectb.png"};
+  return (onMoon() ? moon : firework)[floor - 1];
+}
+
+const char* keyFrame() { return onMoon() ? "moon/keysObjective.png" : "keysObjective.png"; }
+
+}  // namespace event_floors

@@ -1,0 +1,27 @@
+// The floors of the two collecting events, firework and moon. A floor has four levels: the first three together must
+// give enough gifts before the fourth opens. Everything here speaks of the current event.
+#pragma once
+
+namespace event_floors {
+
+constexpr int count = 4;
+constexpr int levelsEach = 4;
+
+bool exist();              // the current event has floors
+int ofLevel(int level);    // 1 to 4; the last level counts to the fourth
+int inPlay();              // the floor of the progress level
+int collected(int level);  // the most that this level has given
+
+struct Tally {
+  int have, goal;
+  bool met() const { return have >= goal; }
+};
+Tally gifts(int floor);  // of its first three levels
+Tally keys(int floor);   // of its fourth
+
+bool giftsMissing();  // the player has been through the floor's third level and may not go on
+
+const char* giftFrame(int floor);
+const char* keyFrame();
+
+}  // namespace event_floors

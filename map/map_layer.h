@@ -1,0 +1,153 @@
+// The world map: the road of the main levels, or the world of the running event. It is built anew at every arrival and
+// keeps nothing between visits.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "app/kit/kit.h"
+#include "economy/popup_id.h"
+#include "map/chest.h"
+#include "map/decoration.h"
+#include "map/level_button.h"
+#include "map/scroll_view.h"
+#include "stage/field.h"
+#include "stage/frame.h"
+#include "stage/label.h"
+#include "stage/menu.h"
+
+class Daily;
+class Settings;
+
+constexpr int MAP_LAYER_TAG = 1;      // in the scene
+constexpr int MAP_SCROLL_TAG = 2567;  // in the map layer
+constexpr int MAP_LEVELS_TAG = 9567;  // in the scroll view's container
+constexpr int MAP_TOUCH_LOCK_TAG = 500;
+constexpr int CHEST_TUTORIAL_SHADE_TAG = 123098456;
+constexpr int CHEST_TUTORIAL_LAYER_TAG = 123098457;
+
+class MapLayer : public OLayer {
+ public:
+  // The layer and its touch lock (map_layer.cpp)
+  static stage::Scene* scene();
+  static MapLayer* create();
+  static MapLayer* shown();  // the map of the running scene; null on any other screen
+  ~MapLayer() override;
+  bool init();
+  void onEnter() override;
+  void onExit() override;
+  void onKeyReleased(stage::Key key);
+  void initAssets() override;
+  void removeAssets() override;
+  void connectionOn() override {}
+  void connectionOff() override {}
+  void initWorldMusic();
+  void enableTheTouch();
+  void lockTouch();
+  void unlockTouch();  // ends any number of locks
+  void checkTelvoAttribution();
+  void initUserProgress();
+  int getNumberOfLevels() const;
+  bool inEventWorld() const { return eventWorld; }
+  MapLevel* levelButton(int level) const;  // null when the world has none
+  Daily* daily() const;
+  void lockGear(bool locked);
+  void showPopUp(PopUpId id);  // on the map's scene
+
+  // What greets the player (arrival.cpp)
+  void initPopupLogic();
+  void checkForPopup();
+  void showPopUpWithDelay(stage::Node*, int id);
+  void newProgressActionCallback(stage::Node*);
+
+  // The buttons that stay on the screen (hud.cpp)
+  void initHUD();
+  void OnOrientationChange() override;
+  void addTouchListener(stage::Node* eventPicture);
+  void updateHudCallback(stage::Node* = nullptr);
+  void updateLivesActionCallback();
+  void updateAchievementsActionCallback();
+  void updateInboxActionCallback();  // asks for new messages
+  void updateInboxReadFileActionCallback();
+
+  // Sky, land and level buttons (road.cpp)
+  void initBg();
+  void initLayers();
+  void initMap();
+  void initLevels();
+  void initComingSoonArea();
+  void scrollToCurrentLevel();
+  void scrollTo(const MapLevel* button);  // a quarter of the window above its lower edge
+  void scrollMapForVideo(stage::Node*);
+
+  // Decorations (decoration.cpp); without a parent they go into the scenery.
+  void addElement(int offsetY, const std::string& name, stage::Node* parent, stage::Vec2 position, stage::Vec2 anchor,
+                  int z = 30, int loopAnimation = 0, int tag = 0, bool flag = false, const std::string& sound = "");
+  void addParticle(int, const std::string& file, stage::Vec2 position, int z, MapElement* parent);
+
+  // Gates between the episodes (portals.cpp)
+  void initPortals();
+
+  // Friends and the player on their levels (portraits.cpp)
+  void initFacebookFriends();
+  void initFacebookProfileToLevel();
+  void updateFacebookPicture(stage::Node*, stage::Sprite* placeholder, const std::string& path);
+
+  // Chests of side levels (chest_plan.cpp, chest_tutorial.cpp)
+  void initBalloonLevels();
+  void addChest(int offsetY, stage::Vec2 position, int parentLevel, ChestType type);
+  MapChest* chestAt(int parentLevel) const;
+  bool checkForChest(bool chestBehind, bool chestAhead);  // true when it has begun a flight or a tip
+  void addChestTutorial(stage::Scale spotScale, stage::Vec2 spotPosition, const std::string& text,
+                        const std::string& spotFrame, bool pointAtChest);
+
+  // Event worlds (event_scenery.cpp, event_boards.cpp, event_tutorials.cpp, fireworks.cpp)
+  void initElements();
+  void addEventBoards();
+  void checkForParallelTutorials();
+  bool eventTutorialDue() const;
+  void addFireworksAnim();
+
+  // For developers (devtools/)
+  void initDeveloperMenu();
+  void callbackDeveloperMenu(stage::Item* item);
+  bool levelEditMode = false;  // level buttons follow the finger and open nothing
+  stage::Weak<stage::TextField> resetLevelBox, resetChestBox;
+
+  // Why the player has come
+  bool newLevelUnlocked = false;
+  bool reopenLevelStart = false;
+  bool eventPreviewStarted = false;
+  bool eventFinished = false;
+  bool eventFloorComplete = false;
+  bool eventObjectivesMissing = false;  // the floor's first three levels are played and have not given enough gifts
+  bool reopenBalloonChest = false;
+  bool chestRewardPending = false;
+  bool chestArrivalRunning = false;
+  bool showConnectOffer = false, showDailyPanel = false, showAchievementsNotice = false;
+
+  int progressLevel = 0, currentLevel = 0;  // of the world shown
+  bool ticketMode = false;                  // the player stands before a locked portal
+  bool attributionSent = false;
+
+  stage::Layer* hudLayer = nullptr;
+  stage::Menu* hudMenu = nullptr;
+  stage::Item *gemsButton = nullptr, *livesButton = nullptr, *inboxButton = nullptr, *achievementsButton = nullptr,
+              *connectButton = nullptr, *salesButton = nullptr, *eventButton = nullptr, *backButton = nullptr;
+  stage::Item* eventInfoButton = nullptr;  // null on the main map
+  stage::Weak<stage::Sprite> backButtonArt, eventButtonArt;
+  stage::Label *livesCountLabel = nullptr, *livesTimerLabel = nullptr, *gemsLabel = nullptr, *inboxLabel = nullptr,
+               *achievementsLabel = nullptr, *eventTimerLabel = nullptr, *backTimerLabel = nullptr;
+  stage::Node *unlimitedLivesSign = nullptr, *achievementsBadge = nullptr, *connectRewardIcon = nullptr;
+  int hudTickCounter = 0;
+  stage::Scale hudButtonScale = 0.8f;  // of the two event buttons
+
+  // In the three layers that scroll, x = 0 is the middle of the screen and y = 0 the bottom of the world.
+  stage::Layer *overlayLayer = nullptr, *levelsLayer = nullptr, *sceneryLayer = nullptr;
+  std::vector<BalloonLvData> balloonLevels;  // of the chest being built
+  KKScrollView* scrollView = nullptr;
+  int mapHeight = 0;
+
+ private:
+  bool eventWorld = false;
+};
