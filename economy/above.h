@@ -1,16 +1,17 @@
 // What the economy calls of the rooms above it, besides what the game state does. Each of them defines its functions,
-// under the name that the thing has there; nothing_above.cpp answers for those that are not part of the program.
+// under the name that the thing has there.
 #pragma once
 
 #include <string>
 #include <vector>
 
+#include "core/text_ids.h"
 #include "stage/node.h"
 
 namespace above {
 
 // Application
-std::string englishText(int id);
+std::string englishText(TextId id);
 
 // Board
 int getObjectsLeft();             // of the running level

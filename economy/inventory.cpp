@@ -25,44 +25,46 @@ struct Booster {
   const char *countKey, *unlockKey;
   int unlockLevel;
   configurationKeysIndex price, pack;
-  int name, description;  // texts
+  TextId name, description;
   bool BoosterManager::*selected = nullptr;
 };
 constexpr Booster boosters[] = {
     {ITEM_STRIPE, &BoosterManager::stripeCount, key::NumStripes, key::isStripeUnlocked, 4, CONF_STRIPE_PRICE,
-     CONF_STRIPE_NUM, 168, 165, &BoosterManager::stripeSelected},
-    {ITEM_BOMB, &BoosterManager::bombCount, key::NumBombs, key::isBombUnlocked, 7, CONF_BOMB_PRICE, CONF_BOMB_NUM, 169,
-     166, &BoosterManager::bombSelected},
+     CONF_STRIPE_NUM, text::stripedCombo, text::stripedComboDescription, &BoosterManager::stripeSelected},
+    {ITEM_BOMB, &BoosterManager::bombCount, key::NumBombs, key::isBombUnlocked, 7, CONF_BOMB_PRICE, CONF_BOMB_NUM,
+     text::bombCombo, text::bombComboDescription, &BoosterManager::bombSelected},
     {ITEM_COLORBOMB, &BoosterManager::colorbombCount, key::NumColorBombs, key::isColorbombUnlocked, 18,
-     CONF_COLORBOMB_PRICE, CONF_COLORBOMB_NUM, 170, 167, &BoosterManager::colorbombSelected},
+     CONF_COLORBOMB_PRICE, CONF_COLORBOMB_NUM, text::colorCombo, text::colorComboDescription,
+     &BoosterManager::colorbombSelected},
     {ITEM_MINEBUG, &BoosterManager::minebugCount, key::NumMinebug, key::isMineBugUnlocked, 10, CONF_MINEBUG_PRICE,
-     CONF_MINEBUG_NUM, 158, 146},
-    {ITEM_KIND, &BoosterManager::kindCount, key::NumKind, key::isKindUnlocked, 26, CONF_KIND_PRICE, CONF_KIND_NUM, 159,
-     147},
-    {ITEM_UNDO, &BoosterManager::undoCount, key::NumUndo, key::isUndoUnlocked, 13, CONF_UNDO_PRICE, CONF_UNDO_NUM, 163,
-     151},
-    {ITEM_ROW, &BoosterManager::rowCount, key::NumRow, key::isRowUnlocked, 16, CONF_ROW_PRICE, CONF_ROW_NUM, 160, 148},
+     CONF_MINEBUG_NUM, text::hammer, text::hammerDescription},
+    {ITEM_KIND, &BoosterManager::kindCount, key::NumKind, key::isKindUnlocked, 26, CONF_KIND_PRICE, CONF_KIND_NUM,
+     text::colorBucket, text::colorBucketDescription},
+    {ITEM_UNDO, &BoosterManager::undoCount, key::NumUndo, key::isUndoUnlocked, 13, CONF_UNDO_PRICE, CONF_UNDO_NUM,
+     text::undo, text::undoDescription},
+    {ITEM_ROW, &BoosterManager::rowCount, key::NumRow, key::isRowUnlocked, 16, CONF_ROW_PRICE, CONF_ROW_NUM,
+     text::rowCleaner, text::rowCleanerDescription},
     {ITEM_GRAPPLE, &BoosterManager::grappleCount, key::NumGrapple, key::isGrappleUnlocked, 23, CONF_GRAPPLE_PRICE,
-     CONF_GRAPPLE_NUM, 161, 149},
+     CONF_GRAPPLE_NUM, text::glove, text::gloveDescription},
     {ITEM_COLUMN, &BoosterManager::columnCount, key::NumColumn, key::isColumnUnlocked, 20, CONF_COLUMN_PRICE,
-     CONF_COLUMN_NUM, 162, 150},
+     CONF_COLUMN_NUM, text::columnCleaner, text::columnCleanerDescription},
 };
 
 // The other items that have a name: a text, or one that is the same in every language.
 struct Name {
   ItemType item;
   const char* plain;
-  int text;
+  TextId text;
 };
 constexpr Name names[] = {
     {ITEM_NO_PRIZE, "loser", 0},
     {ITEM_GEMS, "Gems", 0},
     {ITEM_LIVES, "lives", 0},
-    {ITEM_EXTRA_LIFE_SLOT, "", 423},
+    {ITEM_EXTRA_LIFE_SLOT, "", text::extraLifeSlot},
     {ITEM_UNLOCK_EPISODE, "Unlock Episode", 0},
-    {ITEM_EXTRA_LIFE, "", 164},
-    {ITEM_UNLIMITED_LIVES, "", 418},
-    {ITEM_EXTRA_MOVES, "", 424},
+    {ITEM_EXTRA_LIFE, "", text::extraLife},
+    {ITEM_UNLIMITED_LIVES, "", text::unlimitedLives},
+    {ITEM_EXTRA_MOVES, "", text::extraMoves},
     {ITEM_SPIN_AGAIN, "spin again", 0},
     {ITEM_PLUS3_STRIPE, "plus3 stripe", 0},
     {ITEM_PLUS3_BOMB, "plus3 bomb", 0},
@@ -106,7 +108,8 @@ void thankInGemStore() {
   for (Node* popup : above::popupStack()) {
     if (popup->tag != GEM_STORE) continue;
     Node* frame = popup->child(2);
-    if (auto* line = frame ? frame->child<Label>("noAdsLabel") : nullptr) line->setText(above::localisedText(417));
+    if (auto* line = frame ? frame->child<Label>("noAdsLabel") : nullptr)
+      line->setText(above::localisedText(text::adsRemoved));
     return;
   }
 }

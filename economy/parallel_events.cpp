@@ -18,15 +18,19 @@ namespace {
 
 // In the order of their numbers.
 struct Event {
-  int title, congratulation;  // texts
+  TextId title, congratulation;
   const char* quest;
   ParallelEvent next;
 };
 constexpr Event events[] = {
-    {444, 446, "quest2", EVENT_MOON},         {493, 494, "quest3", EVENT_SUGAR_HILLS},
-    {500, 501, "quest4", EVENT_MAGIC_FOREST}, {502, 503, "quest5", EVENT_TREASURE_ISLAND},
-    {505, 506, "quest1", EVENT_VIPPAS_ROOM},  {546, 547, "quest6", EVENT_AIRSHIP},
-    {548, 549, "quest7", EVENT_FLOWER_TOWER}, {551, 552, "quest8", EVENT_FIREWORK},
+    {text::vippasQuest, text::vippasQuestCompleted, "quest2", EVENT_MOON},
+    {text::flowerTower, text::flowerTowerCompleted, "quest3", EVENT_SUGAR_HILLS},
+    {text::sugarHills, text::sugarHillsCompleted, "quest4", EVENT_MAGIC_FOREST},
+    {text::magicForest, text::magicForestCompleted, "quest5", EVENT_TREASURE_ISLAND},
+    {text::fireworkQuest, text::fireworkQuestCompleted, "quest1", EVENT_VIPPAS_ROOM},
+    {text::treasureIsland, text::treasureIslandCompleted, "quest6", EVENT_AIRSHIP},
+    {text::moonQuest, text::moonQuestCompleted, "quest7", EVENT_FLOWER_TOWER},
+    {text::airshipQuest, text::airshipQuestCompleted, "quest8", EVENT_FIREWORK},
 };
 constexpr const char* shelf = "flowerTower/shelf.png";
 constexpr const char* pictures[][4] = {

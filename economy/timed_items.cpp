@@ -50,8 +50,8 @@ std::string ShopManager::convertSecondsToDate(long long seconds, bool) {
   const auto n = (long long)(std::ceil(float(seconds) / float(unit)));
   if (unit == day) logf("time1:%lld", n);
   if (unit == hour) logf("time2:%lld", n);
-  const int text = unit == day ? 7 : unit == hour ? 9 : n > 1 ? 11 : 13;
-  return std::to_string(n) + " " + above::localisedText(text);
+  const TextId word = unit == day ? text::days : unit == hour ? text::hrs : n > 1 ? text::mins : text::min;
+  return std::to_string(n) + " " + above::localisedText(word);
 }
 
 void ShopManager::unlockUnlimitedLives() {

@@ -15,7 +15,7 @@ constexpr float radians = std::numbers::pi_v<float> / 180;  // in one degree
 
 // Layout is written with whole and broken numbers alike: `{column * 35, size.h * 0.5}`.
 template <class T>
-concept Number = std::is_arithmetic_v<T> || std::is_enum_v<T>;
+concept Number = std::is_convertible_v<T, float>;
 
 struct Vec2 {
   float x = 0, y = 0;
@@ -39,7 +39,7 @@ struct Size {
   constexpr Size(Number auto w, Number auto h) : w(float(w)), h(float(h)) {}
   friend constexpr Size operator*(Size a, float k) { return {a.w * k, a.h * k}; }
   friend constexpr Size operator/(Size a, float k) { return {a.w / k, a.h / k}; }
-  constexpr operator Vec2() const { return {w, h}; }                 // the upper right corner: `position = size / 2`
+  constexpr operator Vec2() const { return {w, h}; }                    // the upper right corner: `position = size / 2`
   constexpr Vec2 at(float x, float y) const { return {w * x, h * y}; }  // the point at these fractions
   bool operator==(const Size&) const = default;
 };

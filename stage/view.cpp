@@ -166,7 +166,7 @@ float contentScale() { return own.contentScale; }
 Size size() { return {own.designWidth, own.designWidth * own.h / own.w}; }
 Rect safeArea() { return own.safe.size == Size{} ? Rect{{}, size()} : own.safe; }
 void setSafeArea(Rect points) { own.safe = points; }
-Size pixels() { return {own.w, own.h}; }
+Size pixels() { return {own.w.load(), own.h.load()}; }
 float dpi() { return own.dpi; }
 int maxTextureSize() { return own.maxTexture; }
 

@@ -1,5 +1,5 @@
 // What the game state calls of the rooms above it: each of them defines its functions, under the name that the thing
-// has there. nothing_above.cpp answers for those that are not part of the program.
+// has there.
 #pragma once
 
 #include <initializer_list>
@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/shared.h"
+#include "core/text_ids.h"
 #include "stage/label.h"
 #include "state/friend_records.h"
 
@@ -70,7 +71,7 @@ int getRemainingLives();
 void addLive();
 
 // Application
-std::string localisedText(int id);
+std::string localisedText(TextId id);
 void openMap();  // through the light transition of 0.3 s
 
 // Board

@@ -135,9 +135,9 @@ void Configurations::init() {
     settings[setting.number] = {setting.key, setting.value ? setting.value : ""};
   }
   settings[CONF_RATE_BUILD_MIN].value = settings[CONF_GAME_VERSION].value = above::getBuildVersion();
-  settings[CONF_UPDATE_TEXT_FORCED].value = above::localisedText(378);
-  settings[CONF_UPDATE_TEXT].value = above::localisedText(377);
-  settings[CONF_UPDATE_TITLE].value = above::localisedText(376);
+  settings[CONF_UPDATE_TEXT_FORCED].value = above::localisedText(text::updateForced);
+  settings[CONF_UPDATE_TEXT].value = above::localisedText(text::updateOffered);
+  settings[CONF_UPDATE_TITLE].value = above::localisedText(text::updateTitle);
 
   files::remove(files::writable() + "rgtfocand.json");  // left behind by older versions
   decodedUserId = above::generateUserDecodedID();

@@ -17,9 +17,9 @@ const char* localisedText(TextId id) {
 
 namespace above {
 
-std::string localisedText(int id) { return ::localisedText(id); }
+std::string localisedText(TextId id) { return ::localisedText(id); }
 
-std::string englishText(int id) {
+std::string englishText(TextId id) {
   const char* text = Texts_En::getTextLanguage_en(id);
   return text ? text : "";
 }
