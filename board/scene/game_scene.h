@@ -11,6 +11,7 @@
 #include "app/kit/layer.h"
 #include "board/pieces/kinds.h"
 #include "board/pieces/timing.h"
+#include "economy/item_type.h"
 #include "stage/frame.h"
 #include "stage/label.h"
 #include "stage/sprite.h"
@@ -174,6 +175,114 @@ class GameScene : public OLayer {
   void addRocketAnimationR(const std::string& name, Route route, float start, float seconds);
 
   int shoutVoiceIndex = 0;
+
+  // The HUD (board/hud/layout.cpp, goals.cpp, score.cpp)
+  struct Progress {    // a counter moves down by down1 - down0 and up by up1 - up0
+    std::string kind;  // "s" score, "y" moves, or the code of a goal
+    int down0 = 0, down1 = 0, up0 = 0, up1 = 0;
+    Cell cell;      // where points are shown,
+    char mark = 0;  // and in which colour
+  };
+  void initInterface();
+  void addInterfaceObjective(const std::string& code, int done, int target);
+  void fadeObjective(int index);  // from 0
+  void progressMonster(const Progress& progress, When when);
+  static int getObjectsLeft();  // 0 without a board
+  static void changeAnyLabelText(stage::Label* label, const std::string& text) { label->setText(text); }
+  static void changeLabelText(stage::Label* label, const std::string& text) { label->setText(text); }
+  int calculateAvailableBoostObjects() const;
+  void initTargetScore(int score);
+  void removeTargetScore();
+  void setScore(int points, float start, float duration);  // adds them
+  void updateMoveLabel(int moves);
+
+  stage::Node* shelfCharacter = nullptr;     // mascot, panda or boss, if any
+  stage::Sprite* objectivesBoard = nullptr;  // a goal's icon is the child named by its code
+  stage::Sprite* targetScoreBanner = nullptr;
+  stage::Label *movesLabel = nullptr, *scoreLabel = nullptr, *eventCounterLabel = nullptr;
+  stage::Bar* scoreBar = nullptr;
+  std::array<stage::Sprite*, 3> starMarks{};
+  std::array<bool, 3> starMarkLit{};
+  static constexpr float scoreBarLow = 0, scoreBarHigh = 100;  // per cent at no score and at the third star
+  std::map<std::string, int> objectiveCounts;                  // what each goal still misses; may go below 0
+  int objectiveTotal = 0;                                      // their sum at the start
+  int hudScore = 0;
+  int eventCollected = 0;  // for the chest of a collecting event
+  bool zeroMovesShown = false;
+
+  // The booster bar (board/hud/booster_bar.cpp, booster_use.cpp, undo.cpp)
+  static constexpr int BOOSTER_ICON_TAG = 123, BOOSTER_ARMED_ICON_TAG = 1234;  // children of a booster's button
+  void initPowerUps();                                                         // all six buttons, from nothing
+  void updatePowerUpsLabels();                                                 // the same after a purchase
+  void enablePowerUps();                                                       // the player has the turn
+  void lockPowerUps();                                                         // and loses it
+  void powerEnCallback();                                                      // a use is over
+  virtual void powerUpsCallback(int itemType);                                 // taps: on a booster in stock,
+  virtual void powerUpsDisableCallback(int itemType);                          // on a locked one,
+  virtual void buyPowerUpsCallback(int itemType);                              // and on "+"
+  void initBooster(int itemType);                                              // builds its button anew
+  void enableBooster(int itemType);                                            // the armed look
+  void disableBooster(int itemType);                                           // disarms; the engine is not told
+  void disableBoosters();
+  bool anyBoosterArmed() const { return mineBugArmed || grappleArmed || rowArmed || columnArmed || kindArmed; }
+  void powerUpsEnabled(int itemType);  // tells what to do with it
+  void removeActGlow(bool afterUse);
+  void useBooster(int itemType);                // the engine has applied it, and it has been taken from the stock
+  static void powerUpUseWrapper(int itemType);  // reports the use; also that of a booster chosen before the level
+  void animateMineBug(float col, float row, float seconds);
+  void animateRow(float col, float row, float seconds);
+  void animateColumn(float col, float row, float seconds);
+  void animateKind(float col, float row, float seconds);
+  void enableUndo();
+  void disableUndo();
+  void useUndo(float duration, float = 0);
+
+  void initMineBug() { initBooster(ITEM_MINEBUG); }
+  void initKind() { initBooster(ITEM_KIND); }
+  void initUndo() { initBooster(ITEM_UNDO); }
+  void initRow() { initBooster(ITEM_ROW); }
+  void initGrapple() { initBooster(ITEM_GRAPPLE); }
+  void initColumn() { initBooster(ITEM_COLUMN); }
+  void enableMineBug() { enableBooster(ITEM_MINEBUG); }
+  void enableKind() { enableBooster(ITEM_KIND); }
+  void enableRow() { enableBooster(ITEM_ROW); }
+  void enableGrapple() { enableBooster(ITEM_GRAPPLE); }
+  void enableColumn() { enableBooster(ITEM_COLUMN); }
+  void disableMineBug() { disableBooster(ITEM_MINEBUG); }
+  void disableKind() { disableBooster(ITEM_KIND); }
+  void disableRow() { disableBooster(ITEM_ROW); }
+  void disableGrapple() { disableBooster(ITEM_GRAPPLE); }
+  void disableColumn() { disableBooster(ITEM_COLUMN); }
+  void useMineBug() { useBooster(ITEM_MINEBUG); }
+  void useKind() { useBooster(ITEM_KIND); }
+  void useRow() { useBooster(ITEM_ROW); }
+  void useGrapple() { useBooster(ITEM_GRAPPLE); }
+  void useColumn() { useBooster(ITEM_COLUMN); }
+
+  CustomMenuItemSprite *mineBugButton = nullptr, *grappleButton = nullptr, *undoButton = nullptr, *rowButton = nullptr,
+                       *columnButton = nullptr, *kindButton = nullptr;
+  bool rowArmed = false, mineBugArmed = false, grappleArmed = false, columnArmed = false, kindArmed = false;
+  bool rowArmedShown = false, mineBugArmedShown = false, grappleArmedShown = false, columnArmedShown = false,
+       kindArmedShown = false;
+  // From the engine's confirmation to the end of the flight
+  bool mineBugInUse = false, grappleInUse = false, rowInUse = false, columnInUse = false, kindInUse = false;
+  int undoRefusal = 0;  // why nothing can be undone: 1 after a booster
+
+  // Losing and winning (board/hud/losing.cpp, winning.cpp, booking.cpp)
+  void fail(float start, int code);
+  void GameOver(int code);
+  void LevelFailed();
+  void aboutToLosePlus(int moves);  // the lost level goes on
+  void Plus5PopUp();
+  void increaseEmt();
+  void addWinAnimation(float duration);  // the goals are met; the moves left become a bonus
+  void won(float start);
+  void LevelComplete();
+  void LevelCompletePopUp();     // books the win and opens the result
+  virtual void closeCallback();  // straight to the map
+
+  bool snailAtMagnet = false;  // the coming loss waits for the magnet to catch it
+  stage::Weak<stage::Node> magnetPiece, snailPiece;
 };
 
 // The board that was built last; null once it is gone.
