@@ -8,6 +8,7 @@
 #include "core/shared.h"
 #include "core/singleton.h"
 #include "economy/item_type.h"
+#include "stage/sprite.h"
 
 class BoosterManager : public Singleton<BoosterManager> {
  public:
@@ -34,6 +35,10 @@ class BoosterManager : public Singleton<BoosterManager> {
   std::string NumOfBooster(int itemType);
   int priceOfBooster(int itemType);  // gems
   int quantityBuyingBuster(int itemType);
+
+  // New sprites without a parent (app/kit/booster_icons.cpp). Child 12 is the second part of an icon that has one.
+  stage::Sprite* SpriteIconOfBooster(int itemType);
+  stage::Sprite* SpriteIconOfBoosterDisable(int itemType);
 
   Shared<int> gems = 0;  // the free ones included
   Shared<int> stripeCount = 0, bombCount = 0, colorbombCount = 0;

@@ -12,11 +12,14 @@
 
 #include "core/shared.h"
 #include "core/singleton.h"
-#include "stage/base.h"
+#include "stage/node.h"
 #include "state/friend_records.h"
 #include "state/level_meta.h"
 
 class GameScene;
+class OLayer;
+
+enum SceneTarget { SCENE_MAP = 4, SCENE_BOARD = 5 };
 
 // The engine's last status line: the order in which it is kept.
 enum EngineStatus {
@@ -155,6 +158,40 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   static long getCurrentCpuCycles() { return 0; }
   static float scaleToFit(stage::Size content, stage::Size box, stage::Size margin);
   static float scaleWithLineToFit(float lineWidth, float maxWidth);
+
+  // Cells, colours, voices and tips (app/kit/presentation.cpp). Rows count from the top.
+  stage::Vec2 calculatePosOfObject(float col, float row, stage::Vec2 offset = {0.5f, 0.5f});
+  stage::Vec2 calculatePosOfObjectDefaultTile(float col, float row);
+  stage::Vec2 calculatePosOfObjectHUD(float col, float row, float = 0);  // in the world
+  void initTileSize();
+  static stage::Rgb getColor3BviaType(int type);    // blue for what is no colour letter
+  static stage::Rgb returnColorViaType(char type);  // white for it
+  static std::string getVoiceExpression(int i);     // 1 to 20
+  static float getVoiceExpressionDuration(int i);
+  static std::string spritePowerUpCauseAboutToLose(int loseCause);
+  std::string getTipSpriteIn();  // picture, "$", caption
+  std::string getTipSpriteOut() { return getTipSpriteIn(); }
+  static std::string convertSpriteNameToName(const std::string& sprite);  // for analytics
+
+  // Scenes, memory and children (app/kit/scenes.cpp)
+  void replaceScene(OLayer* from, int mode, int target);  // modes 1 and 2 release the assets of `from` first
+  void removeTexture(const std::string& name, bool withPlist, const std::string& ext);
+  void cleanMemory();
+  void cleanMapScene();
+  void cleanGameScene();
+  static stage::Node* getChildWithNames(stage::Node* parent, const char* first, const char* second = nullptr,
+                                        const char* third = nullptr, const char* fourth = nullptr,
+                                        const char* fifth = nullptr);
+  static stage::Node* getChildWithTags(stage::Node* parent, int first, int second = 0, int third = 0);
+
+  static constexpr stage::Rgb GIFTS_GREEN_{90, 215, 48}, GIFTS_BLUE_{0, 165, 235}, GIFTS_RED_{237, 30, 37},
+      GIFTS_ORANGE_{236, 108, 5}, GIFTS_YELLOW_{254, 245, 78}, GIFTS_VIOLET_{243, 66, 187};
+  static constexpr stage::Rgba GIFTS_GREEN{90, 215, 48}, GIFTS_BLUE{0, 165, 235}, GIFTS_RED{237, 30, 37},
+      GIFTS_ORANGE{236, 108, 5}, GIFTS_YELLOW{254, 245, 78}, GIFTS_VIOLET{243, 66, 187};
+  static constexpr stage::Rgb PASTOURMAS_COLOR_FULL{0, 0, 0}, PASTOURMAS_COLOR_ROUNDED{0, 0, 0},
+      MPEIKON_COLOR{6, 74, 194}, FONT_COLOR{37, 94, 163};
+  static constexpr stage::Rgba MPEIKON_STROKE_COLOR{200, 200, 200};
+  static inline const std::string assetFormat = ".png";
 
   static inline long long timeOfAppOpening = 0;  // Unix seconds
   static inline long long cpuTicksOnStart = 0;
