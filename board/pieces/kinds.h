@@ -2,6 +2,8 @@
 // it by two numbers, a picture and a drawing order.
 #pragma once
 
+#include <initializer_list>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -81,6 +83,11 @@ constexpr TypeSpecial cake5 = 6010, cake6 = 6020, cake7 = 6030, cake8 = 6040;   
 constexpr TypeSpecial cake5Hit = 6060, cake6Hit = 6070, cake7Hit = 6080, cake8Hit = 6090;  // with a count of 1
 
 constexpr TypeSpecial span(int columns, int rows) { return 1000 * columns + rows; }  // of a large item
+constexpr bool isKnownSpan(TypeSpecial special) {
+  for (TypeSpecial known : {1002, 2001, 2002, 2003, 2004, 3002, 3003, 3006, 4002, 4004, 4008, 6003, 8004})
+    if (special == known) return true;
+  return false;
+}
 
 constexpr bool oneOf(TypeSpecial special, std::string_view letters) {
   return special > 0 && special < 128 && letters.find(char(special)) != letters.npos;
@@ -99,3 +106,10 @@ constexpr bool isBeltArrow(TypeSpecial special) { return oneOf(special, "wxyz");
 // Field n of the counters that follow a word's letters, parted by commas: 1 maximum, 2 version, 3 and 4 the width and
 // height less one. 0 when it is empty or missing.
 int counterField(std::string_view word, int n);
+
+// The number that a piece shows or counts its layers by; nothing for a kind that has none.
+std::optional<int> counterOf(std::string_view word, Type type, TypeSpecial special);
+
+// Whether the level gives some kinds another look.
+enum class Reskin { boxes, sweets, turntables };  // for eggs; for wraps and large items; for whirls
+bool reskinned(Reskin which);

@@ -102,6 +102,3 @@ class object : public stage::Sprite {
 // Points of a cell: in the board's space, at a fraction of the cell, and in that of the HUD, which is not scaled.
 stage::Vec2 boardPoint(Cell cell, stage::Vec2 offset = {0.5f, 0.5f});
 stage::Vec2 hudPoint(Cell cell);
-
-// A new sprite in the middle of its parent.
-stage::Sprite* addCentred(stage::Node* parent, std::string_view frame, int z = 0, int tag = -1);

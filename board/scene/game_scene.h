@@ -8,9 +8,10 @@
 #include <string_view>
 #include <vector>
 
-#include "app/kit/layer.h"
+#include "app/kit/screen_layer.h"
 #include "board/pieces/kinds.h"
 #include "board/pieces/timing.h"
+#include "board/scene/tile.h"
 #include "economy/item_type.h"
 #include "stage/frame.h"
 #include "stage/label.h"
@@ -18,7 +19,6 @@
 
 class CustomMenuItemSprite;
 class object;
-class tile;
 
 class GameScene : public OLayer {
  public:
@@ -45,6 +45,7 @@ class GameScene : public OLayer {
   static void initTutorials(bool peek);
   int initTutorialsGame();
   static void resetEmt(int n);
+  void startLevel();
 
   stage::Ref<stage::Layer> hudLayer;  // beside the board in the scene, and not scaled with it
   stage::Node* actionNode = nullptr;  // runs every delayed call of the level
@@ -123,11 +124,12 @@ class GameScene : public OLayer {
 
   stage::Canvas *backgroundTexture = nullptr, *borderTexture = nullptr;
   std::vector<BackgroundBlock> backgroundBlocks;
-  stage::Ref<stage::Sprite> holeTile;
-  std::vector<stage::Ref<stage::Sprite>> borderTiles, edgeTiles;
+  stage::Ref<tile> holeTile;
+  std::vector<stage::Ref<tile>> borderTiles, edgeTiles;
 
   // Timed lines (playback.cpp, piece_events.cpp, sounds.cpp)
   void update(float);
+  void sendAndPlay(const std::string& command);  // shows the answer without waiting for the tick
   void moveMonster(int id, Route route, When when, int serial);
   void grappleMonster(int id, Route route, When when, int marker);
   void gingerMonster(int id, Route route, When when, int variant);  // 1 to 6
@@ -287,3 +289,10 @@ class GameScene : public OLayer {
 
 // The board that was built last; null once it is gone.
 GameScene* runningBoard();
+
+// Whole lines of the rules engine; see engine/api.h for apic2j, which times the call and passes the line on.
+extern "C" {
+int apic2jb(const char* line);
+extern int currentIdCount;  // of the piece that was made last
+extern int resettimer;      // the next line begins a new exchange with the engine
+}
