@@ -97,6 +97,53 @@ class object : public stage::Sprite {
   void waxOff(When when);
   void bossPut(Cell cell, When when);
   void bossPut2(Cell cell, When when);
+
+  // At rest (idle.cpp)
+  void startIddleAnimation();
+  void stopIddleAnimation();     // what would fight a move
+  void blinkingWrapAnimation();  // the shiver of a lit bomb
+  void stopBlinking();
+
+  // Creatures on their way (creatures.cpp)
+  void gingermove(Route route, When when);   // crawls
+  void ginger2move(Route route, When when);  // flies
+  void ginger3move(Route route, When when);  // hops
+  void ginger4move(Route route, When when) { ginger3move(route, when); }
+  void ginger5move(Route route, When when) { ginger3move(route, when); }
+  void ginger6move(Route route, When when);  // the mosh
+
+  // Looks that the engine asks for by name (named_animations.cpp)
+  void animate(int otherId, const std::string& animation, Cell cell, Cell cell2, const std::string& text, When when);
+  static void magnetAnimation(int magnetId, Cell cell, When when);
+
+  // Into another kind (transformations.cpp); `value` holds the new count already
+  struct Transformation {
+    std::string frame, label;
+    Cell cell, source;  // the piece's own, and that of the cause
+    char mark = 0;      // 'x' by electricity, 'y' in the bonus at the end of a level
+    Type fromType = 0;
+    TypeSpecial fromSpecial = 0;
+    Type toType = 0;
+    TypeSpecial toSpecial = 0;
+  };
+  void transform(const Transformation& into, When when);
+
+  // Off the board, and back for an undo (removal.cpp)
+  struct Removal {
+    Cell cell, source;  // the piece's own, and that of the cause
+    char mode = 0;
+    std::string code;  // the piece's word
+    bool flyToGoal = false;
+  };
+  void away(const Removal& removal, When when);
+  bool alowFlyAnimation() const;
+  bool canByScaled() const;  // false for what fills its cell from edge to edge
+
+  // Single effects (explosions.cpp, breakage.cpp, collectables.cpp, spider.cpp); `start` is engine time
+  void electricAnimation(float start, stage::Action instead = {});
+  void webSplash(int strands, stage::Vec2 strandAnchor, Cell cell, float start);
+  void missleAwayAnimation(Cell cell, float start);
+  stage::Sprite* addSpider();
 };
 
 // Points of a cell: in the board's space, at a fraction of the cell, and in that of the HUD, which is not scaled.
