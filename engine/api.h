@@ -3,6 +3,7 @@
 
 // Runs one or several lines. The result is that of the last line: 0, or what "hash", "rndpeek" and the like ask for.
 extern "C" int apij2c(const char* lines);
+int apij2cpp(const char* lines);  // the same with C++ linkage
 
 // One level line, word by word, ended by a null pointer. A peeked level's lines go to the host as "meta" lines.
 void apij2cv(const char* word, ...);

@@ -23,6 +23,7 @@ void glogic::init(int width, int height, int mode) {
   diagdefault = 1;
   boost_cbomb = boost_bomb = boost_stripe = boost_moves = 0;
   evalpct = 100;
+  settings.fixstup = 0;
   for (std::string* text :
        {&comments, &flagstext, &semt, &semt2, &semtoffset, &semtfunnelstart, &semtfunnelend, &semtmoveadd})
     text->clear();

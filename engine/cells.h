@@ -114,6 +114,13 @@ struct cellmasks {
 struct passage {
   int sync = -1, latch = -1;  // -1 nothing planned
   frag start = 0, plan = 0, end = 0;
+
+  // The latch and the start stay, so that pieces which follow one another make one long passage.
+  void expect(int step, frag from, frag until) {
+    sync = step;
+    plan = from;
+    end = until;
+  }
 };
 struct cellpassages {
   passage slot[retsinas];
@@ -161,7 +168,7 @@ struct cellscratch {
   // One falling pass.
   int fallonum = 0;  // number of the placeholder in the cell, 0 none
   int actstamp = 0;
-  int arrsync = 0;                                // syncid of the last arrival
+  int arrsync = -1;                               // syncid of the last arrival
   int fallsteps = 0;                              // cells the piece has fallen
   frag lastdur = 0;                               // duration of the last motion
   int chainhead = 0, chainlen = 0, chainlim = 0;  // finds pieces that circle through portals

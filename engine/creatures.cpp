@@ -193,6 +193,12 @@ void glogic::happen_bee() {
   }
 }
 
+// Fish fly as soon as they are set free, so none is ever left for their phase.
+int glogic::happen_fish() {
+  due(once::fish);
+  return 0;
+}
+
 void glogic::happen_meteors() {
   if (!due(once::meteors) || !boost_meteor[0]) return;
   for (int fallen = 0; fallen < ncells;) {

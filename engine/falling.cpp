@@ -81,7 +81,8 @@ void fallingpass::prepare() {
     cell.hittime += std::exchange(cell.hitdur, 0);
     g.caux[c].touchsync = 0;
     g.cpas[c] = {};
-    work.fallonum = work.fallsteps = work.arrsync = work.lastdur = 0;
+    work.fallonum = work.fallsteps = work.lastdur = 0;
+    work.arrsync = -1;
     work.diagflip = work.vacated = false;
     work.chainhead = c;
     work.chainlen = 0;
@@ -208,11 +209,8 @@ void fallingpass::throughportal(int from, int to, frag start) {
   for (int k = 0; k < 8; ++k)
     if (g.clay[from].lnkover[k] == to) way = k;
   if (way < 0 || way % 2) return;
-  for (passage* side : {&g.cpas[from].slot[sideof(way)], &g.cpas[to].slot[sideof((way + 4) % 8)]}) {
-    side->sync = g.syncid;
-    side->plan = start;
-    side->end = g.crec[to].hitend;
-  }
+  for (passage* side : {&g.cpas[from].slot[sideof(way)], &g.cpas[to].slot[sideof((way + 4) % 8)]})
+    side->expect(g.syncid, start, g.crec[to].hitend);
 }
 
 int fallingpass::newnumber(int entry) {
@@ -239,7 +237,7 @@ void fallingpass::enter(int c) {
   work.actstamp = g.fallstamp;
   frag t = std::max({g.settings.subdelay + cell.hitend - dur, cell.hitlast, 0});
   if (!g.putmode) {
-    g.cpas[c].slot[entryslot] = {g.syncid, -1, 0, t, t + dur};
+    g.cpas[c].slot[entryslot].expect(g.syncid, t, t + dur);
     cell.hitlast = t;
     cell.hitend = t + dur;
   }
@@ -277,7 +275,7 @@ void fallingpass::collect(int c) {
   }
   motion(c, -1, false, wavedur, 0);
 
-  g.cpas[c].slot[exitslot] = {g.syncid, -1, 0, cell.hitlast, cell.hitend};
+  g.cpas[c].slot[exitslot].expect(g.syncid, cell.hitlast, cell.hitend);
   outputq record = g.makerecord(g.clay[c].retsprite[exitslot], 50, cell.hitend - cell.hitlast, c, c, 'Q', 'Q');
   record.shorttext = "gl";
   record.semi = cell.hitlast;

@@ -52,10 +52,11 @@ class glogic : public gstate {
   glogic();
 
   // ---- interpreter.cpp: running lines
-  int apij2c(const char* text);      // any number of lines, then the readiness reply
-  int apij2c3(const char*& cursor);  // one line
-  void sendready();                  // "happ" or the hints and "ready", by cbreadyt
-  int dok3load(int level);           // main catalogue, test catalogue, empty catalogue: 0 found, 1 unknown
+  int apij2c(const char* text);       // any number of lines, then the readiness reply
+  int apij2c3(const char*& cursor);   // one line
+  void setup(const char* word, ...);  // runs "setup" with these words, ended by a null pointer
+  void sendready();                   // "happ" or the hints and "ready", by cbreadyt
+  int dok3load(int level);            // main catalogue, test catalogue, empty catalogue: 0 found, 1 unknown
   int dok3loadtest(int level);
   int dok3loadqa(int level);
 
@@ -306,7 +307,7 @@ class glogic : public gstate {
   // Boards of one or two colours cannot be put in order: after so many tries nobody goes on.
   static constexpr int shufflepatience = 300000;
   void markmovable();  // the free pieces: plain colours without cover and counter
-  bool hasswap();      // some swap is legal
+  bool hasswap();      // some swap is legal and can be touched
   int checksnailmagnet();
   int noshuffle = 0;
 
@@ -354,6 +355,8 @@ class glogic : public gstate {
   void dobomb(int a, int b);
   void dowrap(int cell, int size);  // 9 or 25 cells
   void dohv(int cell, int size, bool rows, bool columns, int c = -1, int d = -1);
+  enum class kaffe { none = 0, vertical = 3, horizontal = 4 };
+  void kokakaffe(int cell, kaffe stripe);  // gives a colour piece this stripe
   void dopsari(int cell);
   bool doroll(int cell, int partner);
   void passthejam(int to, int from, frag t);
@@ -460,6 +463,7 @@ class glogic : public gstate {
   bool send_bossin(bool hit, bool quiet);  // true: the boss acts now
   void happen_bee();
   void happen_meteors();
+  int happen_fish();
 
   // ---- gingerbread.cpp
   int happen_ginger(int mode);  // 0 "@" pieces, 1 walkers

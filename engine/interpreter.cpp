@@ -1,5 +1,7 @@
+#include <algorithm>
 #include <cstdarg>
 #include <cstring>
+#include <utility>
 
 #include "engine/glogic.h"
 
@@ -12,19 +14,30 @@ glogic& gl() {
 
 int apij2c(const char* lines) { return gl().apij2c(lines); }
 
+int apij2cpp(const char* lines) { return gl().apij2c(lines); }
+
+// The map peeks at thousands of lines in one go, so they are joined on the stack. What does not fit is cut off.
 void apij2cv(const char* word, ...) {
-  std::string line;
+  char line[4100];
+  size_t size = 0;
+  auto append = [&](const char* text) {
+    const size_t length = std::min(std::strlen(text), sizeof line - 1 - size);
+    std::memcpy(line + size, text, length);
+    size += length;
+  };
+  if (!k3loadreal) append("meta ");
   va_list words;
   va_start(words, word);
-  for (; word && *word; word = va_arg(words, const char*)) {
-    if (!line.empty()) line += ' ';
-    line += word;
+  for (const char* blank = ""; word && *word; word = va_arg(words, const char*)) {
+    append(std::exchange(blank, " "));
+    append(word);
   }
   va_end(words);
+  line[size] = 0;
   if (k3loadreal)
-    gl().apij2c(line.c_str());
+    gl().apij2c(line);
   else
-    apic2j(("meta " + line).c_str());
+    apic2j(line);
 }
 
 int k3loadlevel(int level) {
@@ -101,6 +114,15 @@ int glogic::apij2c(const char* text) {
   callbackf("cbready %f", double(cbreadyt));
   sendready();
   return result;
+}
+
+void glogic::setup(const char* word, ...) {
+  std::string line = "setup";
+  va_list words;
+  va_start(words, word);
+  for (; word; word = va_arg(words, const char*)) line += std::string(" ") + word;
+  va_end(words);
+  apij2c(line.c_str());
 }
 
 void glogic::sendready() {

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstdint>
 #include <string_view>
 
@@ -21,9 +22,25 @@ inline int wholenumber(std::string_view text) {
   return value;
 }
 
+// Digits with a point and an exponent, whatever the locale. Numbers that no double holds read as 0.
 inline double realnumber(std::string_view text) {
   text = withoutplus(text);
-  double value = 0;
-  std::from_chars(text.data(), text.data() + text.size(), value);
-  return value;
+  auto skip = [&](std::string_view signs) {
+    const bool found = !text.empty() && signs.find(text[0]) != signs.npos;
+    if (found) text.remove_prefix(1);
+    return found;
+  };
+  double value = 0, exponent = 0;
+  auto digits = [&] {
+    int count = 0;
+    for (; !text.empty() && text[0] >= '0' && text[0] <= '9'; text.remove_prefix(1), ++count)
+      value = value * 10 + (text[0] - '0');
+    return count;
+  };
+  const bool negative = skip("-");
+  digits();
+  if (skip(".")) exponent -= digits();
+  if (skip("eE") && text.find_first_of("+-0123456789") == 0) exponent += wholenumber(text);
+  value = exponent < 0 ? value / std::pow(10.0, -exponent) : value * std::pow(10.0, exponent);
+  return !std::isfinite(value) ? 0 : negative ? -value : value;
 }

@@ -154,7 +154,7 @@ class recordwriter {
   void away(char letter, bool flagged, bool twocells) {
     if (!r.id1) return;
     if (flagged) sound(r.sound, twocells);
-    std::string event = compose("away %d ", r.id1) + to() + compose(" %c ", letter) + from() + " " + shown(r.text);
+    std::string event = compose("away %d ", r.id1) + to() + compose(" %c ", letter) + from() + " " + r.text;
     line(flagged ? event + compose(" %d", r.flags) : event);
   }
 

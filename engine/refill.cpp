@@ -252,6 +252,12 @@ void bringpools(glogic& g, colourpool cellscratch::*backup) {
   for (int c = 0; c < g.ncells; ++c) g.crec[c].lookahead = g.cscr[c].*backup;
 }
 
+void keepfill(glogic& g) {
+  keeppools(g, &cellscratch::amoresel);
+  for (int c = 0; c < g.ncells; ++c)
+    if (g.cscr[c].fallonum) g.cscr[c].fill = {g.crec[c].ic1, g.crec[c].cnt1};
+}
+
 void tryfills(glogic& g, const policy& p, const wanted& w, bool giftneeded) {
   const int tries = g.reevaldepth ? 1 : 1024;
   const swapcounter swaps(g);
@@ -268,11 +274,10 @@ void tryfills(glogic& g, const policy& p, const wanted& w, bool giftneeded) {
     const bool stable = g.isstable2(!p.avoid);
     const int score = scorefill(g, swaps, p, w, stable);
     const bool better = (score > best || t == 0) && (!giftneeded || g.giftsgiven);
-    if (!better && (found || !g.matrpending)) continue;
-    keeppools(g, &cellscratch::amoresel);
+    const bool chosen = better || (!found && g.matrpending);
+    if (chosen || t == 0) keepfill(g);  // the first try stays if no other is chosen
+    if (!chosen) continue;
     found += stable;
-    for (int c = 0; c < g.ncells; ++c)
-      if (g.cscr[c].fallonum) g.cscr[c].fill = {g.crec[c].ic1, g.crec[c].cnt1};
     best = score;
     goal = std::max(goal, 2 * t);
   }

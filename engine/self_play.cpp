@@ -1,4 +1,6 @@
 // The engine plays by itself: to judge boards, and to tell level authors how hard a level is.
+#include <memory>
+
 #include "engine/glogic.h"
 
 namespace {
@@ -113,18 +115,18 @@ int evalrnd2(glogic& g, int number, int sort) {
   return result;
 }
 
-// What a run of self-play must not leave behind.
+// A run of self-play leaves nothing behind: the engine is put back whole, but for its account of the lines it sent.
 class levelkept {
  public:
-  explicit levelkept(glogic& g) : g(g), head(g) { g.save_evaluate(); }
+  explicit levelkept(glogic& g) : g(g), before(std::make_unique<glogic>(g)) {}
   void putback() {
-    g.restore_evaluate();
-    static_cast<undostate&>(g) = head;
+    before->eventhash = g.eventhash;
+    g = *before;
   }
 
  private:
   glogic& g;
-  undostate head;
+  std::unique_ptr<glogic> before;
 };
 
 // The distribution of the results; those of 0 count as the worst.

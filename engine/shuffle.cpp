@@ -27,6 +27,7 @@ bool realshuffle(glogic& g) {
 }
 
 bool doshuffle(glogic& g) {
+  if (g.evaluating && g.evalticks % 100 == 0) g.callback("fxi doshuffle");
   const bool own = g.shufflekind == stuck;
   const frag duration = own ? g.settings.shuffle2 : g.settings.shuffle;
   const frag delay = own ? g.settings.yshuffle2 : g.settings.yshuffle;
@@ -69,7 +70,9 @@ bool glogic::hasswap() {
   for (int c = 0; c < ncells; ++c)
     for (int k = 0; k < 8; ++k) {
       matchinfo a, b;
-      if (lnk(c, k) >= 0 && grid.promising(lnk(c, k), c) && legalswapm(lnk(c, k), c, a, b, false)) return true;
+      const int other = lnk(c, k);
+      if (other < 0 || !grid.promising(other, c) || !movablepiece(c) || !movablepiece(other)) continue;
+      if (legalswapm(other, c, a, b, false)) return true;
     }
   return false;
 }

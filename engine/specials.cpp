@@ -306,7 +306,7 @@ void glogic::dohv(int cell, int size, bool rows, bool columns, int c, int d) {
     return doignite2(at, t, src, kind, settings.explode, settings.xexplode);
   };
   auto sweep = [&](int at, hitkind_t kind) {
-    spark* made = ignite(at, cell, kind);
+    spark* made = ignite(at, at, kind);
     made->linet = t;
     made->linecolor = colour;
     made->linesprite = sprite;
@@ -333,6 +333,18 @@ void glogic::dohv(int cell, int size, bool rows, bool columns, int c, int d) {
       sweep(at, hit::startdown);
     }
   }
+}
+
+void glogic::kokakaffe(int cell, kaffe stripe) {
+  if (cell < 0) return;
+  cellrec& c = crec[cell];
+  if (!shortcode(c.ic1) || first(c.ic1) < 'a' || first(c.ic1) > 'f') return;
+  if (stripe == kaffe::vertical) c.ic1 = withsecond(c.ic1, '|');
+  if (stripe == kaffe::horizontal) c.ic1 = withsecond(c.ic1, '-');
+  makeprop(cell);
+  outputq record = makerecord(c.sprite1, 1, 0, cell, cell, 'C', 0);
+  record.shorttext = letters(c.ic1);
+  queue(std::move(record));
 }
 
 namespace {

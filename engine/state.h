@@ -29,7 +29,7 @@ struct undostate {
   int happyending = 0, timesup = 0;
   int fallseq = 0;  // falling passes that moved something; feeds the generator
 
-  // Moves and booster steps, as the boss counts them.
+  // Moves and booster steps, as the boss counts them. `mp` counts the tools used.
   int mp = 0, lpu = 0, bossb = 0, bossf = 0, bossbhit = 0, bossfhit = 0, bossbthrew = 0, bossfthrew = 0;
   int bhmn = 0, threw = 0;
 
@@ -37,6 +37,7 @@ struct undostate {
 
   // Goal progress and statistics.
   int goldgot = 0, cntpieces = 0, pumpson = 0, totems = 0, pumptotal = 0, ghostsmade = 0, ghostsdone = 0;
+  int pumpkinfull = 0;  // all pumpkins were lit at once and take no more hits
   int ordersinit = 0, orderhits = 0, available = 0, bombsout = 0;
   int match3 = 0, match4 = 0, match5 = 0, matchL = 0, matchT = 0, matchS = 0;
   int usestriped = 0, usewrapped = 0, usemystery = 0, diagonal = 0;
@@ -76,7 +77,6 @@ struct gstate : undostate {
   int matrpending = 0;  // the first fall of the level is still to come
   int emtleft0 = 0;     // progress left when no move had been made
   int abovetarget = 0, belowtarget = 0;
-  int pumpkinfull = 0;
 
   // Turn script: indexes into k3script, -1 none.
   int k3pc = -1, k3depth = 0, k3moved = 0;
@@ -103,5 +103,5 @@ struct gstate : undostate {
 // Phases that work once a move: their bits of `musttomake`.
 namespace once {
 constexpr uint16_t ginger = 0x1, ginger2 = 0x2, ginger3 = 0x4, ginger4 = 0x8, spider = 0x10, chocolate = 0x20,
-                   semit = 0x100, meteors = 0x400, boss = 0x1000, ice = 0x2000, timebombs = 0x4000;
+                   semit = 0x100, fish = 0x200, meteors = 0x400, boss = 0x1000, ice = 0x2000, timebombs = 0x4000;
 }

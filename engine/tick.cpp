@@ -101,7 +101,7 @@ bool runphases(glogic& g) {
   if (acted(g.happen_semit()) || acted(g.happen_spider()) || acted(g.happen_ice()) || acted(g.happen_boss()))
     return true;
   g.happen_meteors();
-  if (acted()) return true;
+  if (acted() || acted(g.happen_fish())) return true;
   if (acted(g.happen_ginger(0)) || acted(g.happen_ginger(1)) || acted(g.happen_ginger2())) return true;
   if (g.due(once::ginger3) && acted(g.happen_gingers(3, 2))) return true;
   if (g.due(once::ginger4) && acted(g.happen_gingers(4, 3))) return true;

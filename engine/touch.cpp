@@ -131,6 +131,7 @@ void makestep(glogic& g, int from, int to, const char* use) {
   g.beginstep(1);
   if (use) {
     g.callbackf("at 0 0 0 use %s", use);
+    ++g.mp;
     g.musttomake |= once::boss;
   }
   g.movefrom = from;

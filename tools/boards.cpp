@@ -55,8 +55,11 @@ std::vector<std::string> lines(uint32_t number) {
                                     "xf 0,0,9,1 ."};
   for (int kinds = 0; kinds < 6; ++kinds) {
     std::string line = elements[random.below(int(std::size(elements)))];
-    for (int places = 1 + random.below(5); places; --places)
-      line += compose("%d,%d ", random.below(9), random.below(9));
+    for (int places = 1 + random.below(5); places; --places) {
+      const int y = random.below(9);
+      const int x = random.below(9);
+      line += compose("%d,%d ", x, y);
+    }
     lines.push_back(line);
   }
   for (int i = 0; i < 4; ++i) lines.push_back(rules[random.below(int(std::size(rules)))]);

@@ -15,4 +15,4 @@ TEST(Engine, AnswersAsTheTranscriptsSay) {
 }
 
 // Every line that leaves the engine on fixed boards, as one number. Change it only together with the rules.
-TEST(Engine, AnswersStayTheSame) { EXPECT_EQ(measure::signature(), 573614300u); }
+TEST(Engine, AnswersStayTheSame) { EXPECT_EQ(measure::signature(), 4204050712u); }
