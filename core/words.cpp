@@ -1,7 +1,9 @@
 #include "core/words.h"
 
 #include <charconv>
+#include <clocale>
 #include <cmath>
+#include <cstdlib>
 #include <limits>
 
 namespace {
@@ -39,9 +41,15 @@ int toInt(std::string_view text) { return readWhole<int>(text); }
 
 long long toLong(std::string_view text) { return readWhole<long long>(text); }
 
-double toDouble(std::string_view text) {
-  text = withoutBlanksAndPlus(text);
-  double value = 0;
-  std::from_chars(text.data(), text.data() + text.size(), value);
-  return std::isfinite(value) ? value : 0;  // "nan" and "infinity" are words
+std::optional<double> takeDouble(std::string_view& text) {
+  static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
+  const std::string_view rest = withoutBlanksAndPlus(text);
+  const std::string digits(rest.substr(0, rest.find_first_not_of("+-.0123456789eE")));  // "nan" and "0x1" are words
+  char* end = nullptr;
+  const double value = strtod_l(digits.c_str(), &end, plain);
+  if (end == digits.c_str() || !std::isfinite(value)) return {};
+  text = rest.substr(end - digits.c_str());
+  return value;
 }
+
+double toDouble(std::string_view text) { return takeDouble(text).value_or(0); }

@@ -1,6 +1,7 @@
 // Splitting and reading of words and numbers, the same whatever locale the process has.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,3 +13,6 @@ std::vector<std::string> splitWords(std::string_view text, std::string_view sepa
 int toInt(std::string_view text);
 long long toLong(std::string_view text);
 double toDouble(std::string_view text);
+
+// Takes the number that the text begins with off it, if there is one.
+std::optional<double> takeDouble(std::string_view& text);

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "stage/view.h"
+
 namespace stage {
 namespace {
 
@@ -59,6 +61,16 @@ void TextField::erase() {
   setText(written.substr(0, letterBefore(written, written.size())));
 }
 
+// Behind the last letter, or before the placeholder.
+void TextField::paintCaret(Painter& painter) const {
+  const Size caret{1, std::min(size.h, label->lineHeight() / view::contentScale())};
+  const float x = label->position.x + (written.empty() ? -caret.w : label->size.w);
+  const Matrix place = painter.place;
+  painter.place = place * Matrix{1, 0, 0, 1, std::max(0.f, std::min(x, size.w - caret.w)), (size.h - caret.h) / 2};
+  painter.fill(caret);
+  painter.place = place;
+}
+
 void TextField::paint(Painter& painter) {
   // Of a text that is too long for the box its end is seen.
   const float room = size.w - label->size.w;
@@ -77,6 +89,7 @@ void TextField::paint(Painter& painter) {
   painter.clip(size);
   label->draw(painter);
   painter.unclip();
+  if (typing == this) paintCaret(painter);
   painter.passed = passed;
 }
 

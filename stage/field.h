@@ -26,6 +26,8 @@ class TextField : public Node {
   void paint(Painter& painter) override;
 
  private:
+  void paintCaret(Painter& painter) const;
+
   const std::string placeholder;
   std::string written;
   const Ref<Label> label;  // shows either; no child, so that the tree holds only what the game put there

@@ -11,6 +11,7 @@
 #include <mutex>
 
 #include "stage/log.h"
+#include "stage/store.h"
 
 namespace stage::files {
 namespace {
@@ -19,7 +20,7 @@ namespace fs = std::filesystem;
 
 struct Folders {
   std::mutex guard;
-  std::string writable;
+  std::string writable, assets;
   std::vector<std::string> search{""};
   std::mutex writing;  // one file at a time, as the new file beside the old one has a fixed name
 };
@@ -61,8 +62,16 @@ void setWritable(const std::string& folder) {
   std::error_code error;
   std::string full = folder.empty() ? "" : (fs::absolute(folder, error) / "").string();
   if (!full.empty()) fs::create_directories(full, error);
+  {
+    std::lock_guard lock(folders().guard);
+    folders().writable = full;
+  }
+  store::followFolder();
+}
+
+void setAssets(const std::string& folder) {
   std::lock_guard lock(folders().guard);
-  folders().writable = full;
+  folders().assets = folder;
 }
 
 void setSearch(std::vector<std::string> names) {
@@ -74,14 +83,16 @@ void setSearch(std::vector<std::string> names) {
 std::string find(const std::string& name) {
   if (name.empty()) return "";
   if (fs::path(name).is_absolute()) return isFile(name) ? name : "";
+  fs::path assets;
   std::vector<std::string> search;
   {
     std::lock_guard lock(folders().guard);
+    assets = folders().assets;
     search = folders().search;
   }
   std::error_code error;
   for (const auto& folder : search) {
-    fs::path full = fs::absolute(fs::path(folder) / name, error);
+    fs::path full = fs::absolute(assets / folder / name, error);
     if (isFile(full)) return full.string();
   }
   return "";

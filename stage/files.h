@@ -24,6 +24,7 @@ namespace files {
 
 std::string writable();  // the folder for what the game writes; ends with a separator
 void setWritable(const std::string& folder);
+void setAssets(const std::string& folder);  // below which the search folders lie; at first the working directory
 void setSearch(std::vector<std::string> folders);
 std::string find(const std::string& name);  // full path; empty when there is none
 bool exists(const std::string& path);

@@ -207,6 +207,7 @@ Font fontOf(const std::string& name) {
   if (const auto known = own.named.find(name); known != own.named.end()) return known->second;
   int face = load(name);
   const bool file = face >= 0;
+  if (!file && name.find('.') != name.npos) log("There is no font " + name);
   if (!file && !own.fallback.empty()) face = own.fallback[0];
   Font font{face, systemLine, roughAscent, systemLine - roughAscent};
   if (face >= 0) {
@@ -218,6 +219,16 @@ Font fontOf(const std::string& name) {
   }
   if (const auto ratio = own.ratios.find(name); ratio != own.ratios.end()) font.line = ratio->second;
   return own.named[name] = font;
+}
+
+void markUnknown(int face, std::u32string& letters) {
+  for (char32_t& letter : letters) {
+    if (letter < 0x80 || face < 0 || faceFor(face, letter) >= 0) continue;
+    // Joiners, marks of direction and choices of a variant have no picture of their own.
+    const auto kind = hb_unicode_general_category(hb_unicode_funcs_get_default(), letter);
+    if (kind != HB_UNICODE_GENERAL_CATEGORY_FORMAT && kind != HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK)
+      letter = '?';
+  }
 }
 
 void shape(int face, std::u32string_view line, std::vector<Letter>& into) {

@@ -32,6 +32,7 @@ struct Glyph {
 };
 
 Font fontOf(const std::string& name);
+void markUnknown(int face, std::u32string& letters);                        // a question mark for each that no font has
 void shape(int face, std::u32string_view line, std::vector<Letter>& into);  // appends
 std::u32string decodeText(std::string_view utf8);  // without broken characters, and with two blanks only
 

@@ -21,7 +21,8 @@ void step(float seconds);  // one frame, without drawing
 void pass(float seconds);  // frames of 1/60 s: what tests call
 void draw();               // the running scene onto the screen
 Image shot();              // draws, then reads the screen back
-void quit();               // any thread
+void quit();               // any thread; the game goes to the background first
+void setAway(bool away);   // any thread: the running loop goes to the background, or comes back
 void halt();               // no frames until resume()
 void resume();
 Scene* scene();             // the running scene or null

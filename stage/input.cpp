@@ -20,6 +20,10 @@ bool enabled = true;
 
 bool listening() { return enabled && !Tree::halted && scene(); }
 
+bool follows(const Hearer* hearer) {
+  return hearer && Tree::hears(*hearer) && (hearer->touches.moved || hearer->touches.ended);
+}
+
 Finger* find(int number) {
   const auto found = std::find_if(fingers.begin(), fingers.end(), [=](const Finger& f) { return f.number == number; });
   return found == fingers.end() ? nullptr : &*found;
@@ -55,6 +59,12 @@ void finish(int number, Vec2 at, std::function<void(Touch)> Touches::*how) {
 
 }  // namespace
 
+Listener::Switch& Listener::Switch::operator=(bool on) {
+  isOn = on;
+  if (!on) Tree::dropTouches();
+  return *this;
+}
+
 void Tree::dropTouches() {
   for (size_t f = 0; f < fingers.size(); ++f) {
     for (size_t i = 0; f < fingers.size() && i < fingers[f].claimers.size(); ++i) {
@@ -88,7 +98,10 @@ void down(int number, Vec2 world) {
       if (claims && hearer->touches.cancelled) hearer->touches.cancelled({number, world});
       return;
     }
-    if (claims && Tree::hears(*hearer)) finger->claimers.push_back(hearer);
+    if (claims) {
+      finger->claimers.push_back(hearer);
+      Tree::dropTouches();  // the handler may have suspended or removed its own node
+    }
     if (claims && hearer->touches.swallow) return;
   }
 }
@@ -121,16 +134,31 @@ void key(Key released) {
 }
 
 void type(std::string_view utf8) {
-  if (TextField* field = TextField::attached(); field && listening()) field->type(utf8);
+  if (TextField* field = TextField::attached(); field && listening() && !field->isSuspended()) field->type(utf8);
 }
 
 void erase() {
-  if (TextField* field = TextField::attached(); field && listening()) field->erase();
+  if (TextField* field = TextField::attached(); field && listening() && !field->isSuspended()) field->erase();
 }
 
 void enable(bool on) {
   enabled = on;
   if (!on) Tree::cancelTouches();
+}
+
+std::vector<Node*> touchable() {
+  std::vector<Hearer*> all;
+  if (listening()) Tree::collect(scene(), nullptr, all);
+  std::vector<Node*> nodes;
+  for (const Hearer* hearer : all) {
+    if (follows(hearer)) nodes.push_back(hearer->node);
+  }
+  return nodes;
+}
+
+bool followed(int number) {
+  const Finger* finger = find(number);
+  return finger && std::ranges::any_of(finger->claimers, follows);
 }
 
 }  // namespace input

@@ -17,4 +17,8 @@ void type(std::string_view utf8);  // to the field that has the keyboard
 void erase();
 void enable(bool on);  // touches, keys and typing
 
+// For programs that play the game.
+std::vector<Node*> touchable();  // the nodes that wait for the move or the end of a touch, the topmost first
+bool followed(int finger);       // one of them has claimed this finger
+
 }  // namespace stage::input

@@ -37,6 +37,7 @@ struct Label::Private {
   int edition = 0;  // of the glyphs; 0: the quads must be made
 
   Size arrange();
+  void widenBlanks(size_t from);
   void wrap(size_t from, float limit);
   void makeQuads(Size size);
   void addQuads(Size size, float outline, Vec2 offset);
@@ -49,11 +50,13 @@ Size Label::Private::arrange() {
   letters.clear();
   lines.clear();
   const float limit = box.w > 0 ? box.w : maxWidth;
-  const std::u32string all = decodeText(text);
+  std::u32string all = decodeText(text);
+  markUnknown(font.face, all);
   for (size_t from = 0; from <= all.size() && !all.empty();) {
     const size_t to = std::min(all.find(U'\n', from), all.size());
     const size_t first = letters.size();
     shape(font.face, std::u32string_view(all).substr(from, to - from), letters);
+    widenBlanks(first);
     wrap(first, limit > 0 ? limit / points : INFINITY);
     from = to + 1;
   }
@@ -70,6 +73,18 @@ Size Label::Private::arrange() {
     size = {widest->width * points + edge, float(lines.size()) * line + edge};
   }
   return {box.w > 0 ? box.w : size.w, box.h > 0 ? box.h : size.h};
+}
+
+// By what the outlines of the words on both sides take of them.
+void Label::Private::widenBlanks(size_t from) {
+  const float more = 2 * outlineWidth / points;
+  float shift = 0;
+  for (Letter& letter : std::span(letters).subspan(from)) {
+    letter.x += shift;
+    if (!letter.blank) continue;
+    letter.advance += more;
+    shift += more;
+  }
 }
 
 // Breaks the letters from `from` on at blanks. A word that is too long stays whole.

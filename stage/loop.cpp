@@ -2,6 +2,8 @@
 #include <SDL.h>
 
 #include <chrono>
+#include <cstdlib>
+#include <mutex>
 #include <optional>
 #include <thread>
 
@@ -47,8 +49,35 @@ class Fingers {
 };
 
 Vec2 world(float x, float y) {  // from fractions of the window, y down
-  const Size size = view::size();
-  return {x * size.w, (1 - y) * size.h};
+  const Size size = view::size(), window = view::windowPixels();
+  const Rect picture = view::fitted();
+  return {(x * window.w - picture.at.x) / picture.size.w * size.w,
+          ((1 - y) * window.h - picture.at.y) / picture.size.h * size.h};
+}
+
+// What other threads have to do with the loop. Never torn down.
+struct Door {
+  std::mutex wishing;
+  std::vector<bool> wishes;  // to be away, in their order
+  std::recursive_timed_mutex frame;
+  std::atomic<bool> exiting = false;
+};
+
+Door& door() {
+  static Door& it = *new Door;
+  return it;
+}
+
+std::vector<bool> takeWishes() {
+  std::lock_guard lock(door().wishing);
+  return std::exchange(door().wishes, {});
+}
+
+// When another thread ends the process, the frame under way is finished and no other begins: what is torn down from
+// here on is not in use. A frame that waits for that very thread is not waited for long.
+void stopForExit() {
+  door().exiting = true;
+  if (door().frame.try_lock_for(std::chrono::seconds(2))) door().frame.unlock();
 }
 
 Vec2 world(Uint32 window, int x, int y) {
@@ -98,20 +127,20 @@ class Loop {
     }
   }
 
- private:
-  void touch(Uint32 what, SDL_FingerID id, Vec2 at) {
-    if (what == SDL_FINGERDOWN) return input::down(fingers.down(id), at);
-    const int number = what == SDL_FINGERUP ? fingers.up(id) : fingers.number(id);
-    if (number < 0) return;
-    what == SDL_FINGERUP ? input::up(number, at) : input::move(number, at);
-  }
-
   void background(bool on) {  // a phone tells it twice, as a window and as an application
     if (away == on) return;
     away = on;
     fingers = {};  // whose end is told to nobody while the game is away
     Tree::cancelTouches();
     on ? app.background() : app.foreground();
+  }
+
+ private:
+  void touch(Uint32 what, SDL_FingerID id, Vec2 at) {
+    if (what == SDL_FINGERDOWN) return input::down(fingers.down(id), at);
+    const int number = what == SDL_FINGERUP ? fingers.up(id) : fingers.number(id);
+    if (number < 0) return;
+    what == SDL_FINGERUP ? input::up(number, at) : input::move(number, at);
   }
 
   App& app;
@@ -123,23 +152,37 @@ class Loop {
 
 void quit() { Tree::quitting = true; }
 
+void setAway(bool away) {
+  std::lock_guard lock(door().wishing);
+  door().wishes.push_back(away);
+}
+
 int run(App& app) {
+  std::atexit(stopForExit);
+  std::unique_lock frame(door().frame);
   claimStage();
   view::setFormat(app.glFormat());
-  const bool launched = app.launch();
+  if (!app.launch()) {
+    Tree::quitting = false;
+    return 1;
+  }
+  std::atexit(stopForExit);  // once more, to come before what the launch has made
   Loop loop(app);
-  auto last = Clock::now();
-  while (launched && !Tree::quitting) {
+  for (auto last = Clock::now();;) {
     for (SDL_Event event; SDL_PollEvent(&event);) loop.handle(event);
-    if (Tree::quitting) break;
+    for (const bool away : takeWishes()) loop.background(away);
+    if (Tree::quitting.exchange(false)) break;
     const auto now = Clock::now();
     step(float(std::min(std::chrono::duration<double>(now - last).count(), longest)));
     last = now;
     draw();
+    frame.unlock();
     std::this_thread::sleep_until(now + frameTime);  // where no screen keeps the pace
+    frame.lock();
+    if (door().exiting) return 0;
   }
-  Tree::quitting = false;
-  return launched ? 0 : 1;
+  loop.background(true);
+  return 0;
 }
 
 }  // namespace stage

@@ -69,11 +69,16 @@ bool Menu::press(Touch touch) {
   finger = touch.finger;
   pressed = item;
   inside = true;
+  ScrollView* around = nullptr;
+  for (Node* node = parent(); node && !around; node = node->parent()) around = dynamic_cast<ScrollView*>(node);
+  scroller = around && around->press(touch) ? around : nullptr;
   item->selected();
   return true;
 }
 
 void Menu::follow(Vec2 world) {
+  if (scroller) scroller->follow(world);
+  if (scroller && scroller->dragged) letGo();
   Item* item = pressed;
   if (!item || item->hit(world) == inside) return;
   inside = !inside;
@@ -82,17 +87,23 @@ void Menu::follow(Vec2 world) {
 
 void Menu::release(Vec2 world) {
   follow(world);
-  finger = -1;
+  Item* item = letGo();
+  touchLost();
+  if (item && enabled && item->enabled() && item->parent() == this && item->shown()) item->activate();
+}
+
+// Returns the item if the finger was on it.
+Item* Menu::letGo() {
   Item* item = std::exchange(pressed, nullptr);
-  if (!item || !inside) return;
+  if (!item || !inside) return nullptr;
   item->unselected();
-  if (enabled && item->enabled() && item->parent() == this && item->shown()) item->activate();
+  return item;
 }
 
 void Menu::touchLost() {
   finger = -1;
-  Item* item = std::exchange(pressed, nullptr);
-  if (item && inside) item->unselected();
+  if (ScrollView* view = std::exchange(scroller, nullptr)) view->touchLost();
+  letGo();
 }
 
 }  // namespace stage

@@ -1,7 +1,7 @@
 // Buttons: a menu holds items at their own places.
 #pragma once
 
-#include "stage/node.h"
+#include "stage/scroll.h"
 
 namespace stage {
 
@@ -49,9 +49,11 @@ class Menu : public Node {
   bool press(Touch touch);
   void follow(Vec2 world);
   void release(Vec2 world);
+  Item* letGo();
   int finger = -1;  // the one that the menu follows
   Weak<Item> pressed;
-  bool inside = false;  // the finger is on it
+  Weak<ScrollView> scroller;  // that follows the same finger
+  bool inside = false;        // the finger is on it
 };
 
 }  // namespace stage

@@ -31,6 +31,7 @@ Node::~Node() {
 
 void Node::insert(Node* child) {
   Tree::mustBeStageThread();
+  if (holder != this) return holder->insert(child);
   assert(child != this);
   child->remove();
   const auto place = std::upper_bound(below.begin(), below.end(), child->order,
@@ -41,6 +42,8 @@ void Node::insert(Node* child) {
   if (suspended) child->suspend();
   if (staged) Tree::enter(child);
 }
+
+void Node::addInside(Node* layer) { holder = add(layer); }
 
 void Node::remove() {
   Tree::mustBeStageThread();
@@ -66,14 +69,14 @@ bool Node::remove(std::string_view name) {
 }
 
 void Node::removeAll() {
-  for (Node* child : std::vector(below)) {
-    if (child->above == this) child->remove();
+  for (Node* child : std::vector(holder->below)) {
+    if (child->above == holder) child->remove();
   }
 }
 
 Node* Node::child(int tag) const {
   if (tag == -1) return nullptr;
-  for (Node* child : below) {
+  for (Node* child : holder->below) {
     if (child->tag == tag) return child;
   }
   return nullptr;
@@ -81,7 +84,7 @@ Node* Node::child(int tag) const {
 
 Node* Node::child(std::string_view name) const {
   if (name.empty()) return nullptr;
-  for (Node* child : below) {
+  for (Node* child : holder->below) {
     if (child->name == name) return child;
   }
   return nullptr;

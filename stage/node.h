@@ -26,7 +26,15 @@ struct Touches {
 
 class Listener : public Object {
  public:
-  bool on = true;
+  // Reads and is written as a bool. Switched off, the listener hears no more of the touches that it has claimed.
+  class Switch {
+   public:
+    Switch& operator=(bool on);
+    operator bool() const { return isOn; }
+
+   private:
+    bool isOn = true;
+  } on;
 };
 
 enum class Key { back = 6 };
@@ -109,6 +117,7 @@ class Node : public Object {
   void cancel(std::string_view key);
   void suspend();  // the whole subtree
   void resume();
+  bool isSuspended() const { return suspended; }
 
   Listener* listen(Touches touches);
   Listener* block();  // claims and swallows every touch
@@ -121,9 +130,10 @@ class Node : public Object {
   virtual void draw(Painter& painter);  // this node and all below it
 
  protected:
-  virtual void insert(Node* child);                  // every add() ends here
-  virtual void paint(Painter&) {}                    // its own picture, between the children behind and before it
-  virtual Vec2 corner() const;                       // where the lower left corner lies for scale 1; layers: `position`
+  virtual void insert(Node* child);  // every add() ends here
+  void addInside(Node* layer);     // from now on add(), child() and remove() of a child mean the children of this layer
+  virtual void paint(Painter&) {}  // its own picture, between the children behind and before it
+  virtual Vec2 corner() const;     // where the lower left corner lies for scale 1; layers: `position`
   void drawChildren(Painter& painter, bool behind);  // those with z below 0, or the others
   virtual void touchLost() {}                        // a claimed touch is over without an end, see Hearer
   // No child, but without a parent it enters, leaves and is suspended with this node: the holes of a cutout.
@@ -134,6 +144,7 @@ class Node : public Object {
   std::vector<Node*> below;
   std::vector<Ref<Listener>> hearers;
   Node* above = nullptr;
+  Node* holder = this;  // of what is added
   int order = 0;
   bool staged = false, suspended = false;
   Run* firstRun = nullptr;

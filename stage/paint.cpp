@@ -374,7 +374,7 @@ void paintOn(const Target* target) {
   own.target = target;
   if (!target) return;
   glBindFramebuffer(GL_FRAMEBUFFER, target->frame);
-  glViewport(0, 0, target->w, target->h);
+  glViewport(target->x, target->y, target->w, target->h);
   glDisable(GL_DEPTH_TEST);
   glEnable(GL_BLEND);
   setStencil();
@@ -400,7 +400,7 @@ Image readBack() {
   const size_t row = size_t(image.w) * 4;
   image.rgba.resize(row * image.h);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
-  glReadPixels(0, 0, image.w, image.h, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
+  glReadPixels(own.target->x, own.target->y, image.w, image.h, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
   if (!own.target->canvas)
     for (int y = 0; y < image.h / 2; ++y)
       std::swap_ranges(&image.rgba[row * y], &image.rgba[row * y] + row, &image.rgba[row * (image.h - 1 - y)]);
@@ -425,8 +425,9 @@ namespace view {
 
 void clear() {
   if (!isOpen()) return;
-  const Size all = pixels();
-  own.screen = {size(), int(all.w), int(all.h), 0, false};
+  const auto [at, all] = fitted();
+  paintOn(nullptr);  // the window may have changed its size
+  own.screen = {.points = size(), .w = int(all.w), .h = int(all.h), .x = int(at.x), .y = int(at.y)};
   paintOn(&own.screen);
   wipe({0, 0, 0, 255});
 }

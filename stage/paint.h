@@ -58,6 +58,7 @@ struct Target {
   int w = 0, h = 0;    // pixels
   unsigned frame = 0;  // GL's number of the frame buffer
   bool canvas = false;
+  int x = 0, y = 0;  // where it begins in the frame buffer
 };
 
 struct Corner {

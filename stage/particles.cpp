@@ -102,13 +102,14 @@ Particles::Particles(const std::string& list) : own(new Private) {
     own->read(*values);
   else
     log("There is no burst " + list);
-  every(
-      0,
-      [this](float seconds) {
-        own->step(seconds);
-        if (own->particles.empty()) remove();
-      },
-      "burst");
+}
+
+void Particles::onEnter() {
+  const auto step = [this](float seconds) {
+    own->step(seconds);
+    if (own->particles.empty()) remove();
+  };
+  every(0, step, "burst");
 }
 
 Particles::~Particles() = default;

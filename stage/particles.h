@@ -15,6 +15,7 @@ class Particles : public Node {
  public:
   explicit Particles(const std::string& list);
   ~Particles() override;
+  void onEnter() override;
 
  protected:
   void paint(Painter& painter) override;

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "core/words.h"
 #include "stage/files.h"
 #include "stage/log.h"
 #include "stage/utf8.h"
@@ -13,9 +14,14 @@ namespace {
 
 constexpr int deepest = 64;  // lists within lists; more is no list of ours and would eat the stack
 
-template <class Number>
-std::optional<Value> number(std::string_view text) {
-  Number value{};
+std::optional<Value> real(std::string_view text) {
+  const auto value = takeDouble(text);
+  if (!value || !text.empty()) return {};
+  return *value;
+}
+
+std::optional<Value> integer(std::string_view text) {
+  int64_t value = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
   if (error != std::errc() || end != text.data() + text.size()) return {};
   return value;
@@ -52,8 +58,8 @@ std::optional<Value> valueOf(pugi::xml_node node, int depth) {
   if (type == "string") return node.child_value();
   if (type == "true") return true;
   if (type == "false") return false;
-  if (type == "integer") return number<int64_t>(node.child_value());
-  if (type == "real") return number<double>(node.child_value());
+  if (type == "integer") return integer(node.child_value());
+  if (type == "real") return real(node.child_value());
   if (type == "array") return arrayOf(node, depth + 1);
   if (type == "dict") return dictOf(node, depth + 1);
   return {};
@@ -157,14 +163,8 @@ std::optional<Value> readList(const std::string& path) {
 
 std::vector<float> numbers(std::string_view row) {
   std::vector<float> all;
-  for (const char *at = row.data(), *end = at + row.size();;) {
-    while (at < end && *at == ' ') ++at;
-    float number;
-    const auto [next, error] = std::from_chars(at, end, number);
-    if (error != std::errc()) return all;
-    all.push_back(number);
-    at = next;
-  }
+  while (const auto number = takeDouble(row)) all.push_back(float(*number));
+  return all;
 }
 
 bool writeList(const std::string& path, const Value& value) {

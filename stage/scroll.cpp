@@ -20,8 +20,8 @@ ScrollView::ScrollView(Size view, Size content, bool horizontal) : horizontal(ho
   size = view;
   clip = true;
   inner = make<Layer>();
-  inner->size = content;
-  Node::insert(inner);
+  addInside(inner);
+  setContentSize(content);
   Tree::hear(this,
              {.began = [this](Touch touch) { return press(touch); },
               .moved = [this](Touch touch) { follow(touch.at); },
@@ -30,7 +30,10 @@ ScrollView::ScrollView(Size view, Size content, bool horizontal) : horizontal(ho
              true);
 }
 
-void ScrollView::insert(Node* child) { inner->add(child); }
+void ScrollView::setContentSize(Size content) {
+  inner->size = content;
+  if (content.h < size.h) inner->position.y = size.h - content.h;
+}
 
 void ScrollView::setOffset(Vec2 offset) {
   cancel(gliding);

@@ -9,15 +9,15 @@ class ScrollView : public Layer {
  public:
   ScrollView(Size view, Size content, bool horizontal = false);
   Layer* content() const { return inner; }  // what is added to the view lands here
-  void setContentSize(Size size) { inner->size = size; }
+  void setContentSize(Size size);           // content lower than the view goes to its top
   Vec2 offset() const { return inner->position; }
   void setOffset(Vec2 offset);  // at once, without correction
 
  protected:
-  void insert(Node* child) override;
   void touchLost() override;
 
  private:
+  friend class Menu;  // which swallows its touches, and hands them on to the view that it lies in
   bool press(Touch touch);
   void follow(Vec2 world);
   void glide(float seconds);

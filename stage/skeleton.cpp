@@ -326,8 +326,11 @@ Skeleton::Skeleton(const std::string& json, const std::string& atlas, float scal
     log("There is no skeleton " + json);
   else
     own->read(file, readAtlas(atlas));
-  every(
-      0, [this](float seconds) { own->step(seconds); }, "skeleton");
+}
+
+void Skeleton::onEnter() {
+  const auto step = [this](float seconds) { own->step(seconds); };
+  every(0, step, "skeleton");
 }
 
 Skeleton::~Skeleton() = default;

@@ -11,6 +11,7 @@ class Skeleton : public Node {
   ~Skeleton() override;
   void play(std::string_view animation, bool loop);   // at once
   void queue(std::string_view animation, bool loop);  // when the present one has ended
+  void onEnter() override;
 
  protected:
   void paint(Painter& painter) override;

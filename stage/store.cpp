@@ -1,6 +1,8 @@
 #include "stage/store.h"
 
 #include <mutex>
+#include <set>
+#include <utility>
 #include <vector>
 
 #include "stage/files.h"
@@ -14,6 +16,8 @@ struct Together::Earlier {  // the values before, nothing for an absent one
 namespace {
 
 thread_local Together::Earlier* together = nullptr;
+
+std::string usualFile() { return files::writable() + "settings.plist"; }
 
 class Settings {
  public:
@@ -60,10 +64,12 @@ class Settings {
     Dict snapshot = values;
     for (auto* earlier : unfinished) {
       for (auto& [key, value] : earlier->values) {
-        value ? void(snapshot[key] = *value) : void(snapshot.erase(key));
+        snapshot.erase(key);
+        if (value) snapshot.emplace(key, *value);
       }
     }
     changed = false;
+    unwritten.clear();
     lock.unlock();
     if (files::writeList(file, snapshot)) return;
     lock.lock();
@@ -85,15 +91,31 @@ class Settings {
     std::lock_guard order(flushing);
     std::lock_guard lock(guard);
     file = other;
+    isUsualFile = other.empty();
     values.clear();
+    unwritten.clear();
     loaded = changed = false;
+  }
+
+  // What was set and not yet flushed goes along to the new folder.
+  void followFolder() {
+    std::lock_guard order(flushing);
+    std::lock_guard lock(guard);
+    if (!loaded || !isUsualFile || file == usualFile()) return;
+    const Dict before = std::exchange(values, {});
+    loaded = false;
+    load();
+    for (const std::string& key : unwritten) {
+      values.erase(key);
+      if (const auto set = before.find(key); set != before.end()) values.insert(*set);
+    }
   }
 
  private:
   void load() {
     if (loaded) return;
     loaded = true;
-    if (file.empty()) file = files::writable() + "settings.plist";
+    if (isUsualFile) file = usualFile();
     if (!files::exists(file)) return;
     auto list = files::readList(file);
     if (auto* dict = list ? std::get_if<Dict>(&*list) : nullptr) {
@@ -104,6 +126,7 @@ class Settings {
   }
 
   void remember(std::string_view key, Dict::iterator found) {
+    unwritten.emplace(key);
     if (!together) return;
     together->values.try_emplace(std::string(key),
                                  found == values.end() ? std::nullopt : std::optional<Value>(found->second));
@@ -112,7 +135,8 @@ class Settings {
   std::mutex flushing, guard;
   std::string file;
   Dict values;
-  bool loaded = false, changed = false;
+  std::set<std::string, std::less<>> unwritten;  // keys, since the last flush
+  bool isUsualFile = true, loaded = false, changed = false;
   std::vector<Together::Earlier*> unfinished;
 };
 
@@ -136,6 +160,7 @@ void set(std::string_view key, const std::string& value) { settings().set(key, v
 void remove(std::string_view key) { settings().remove(key); }
 void flush() { settings().flush(); }
 void open(const std::string& file) { settings().open(file); }
+void followFolder() { settings().followFolder(); }
 
 Together::Together() {
   if (together) return;

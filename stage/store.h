@@ -19,6 +19,7 @@ void set(std::string_view key, const std::string& value);
 void remove(std::string_view key);
 void flush();                        // what was set is there at the next start
 void open(const std::string& file);  // for tests: start anew from this file, or from the usual one when empty
+void followFolder();                 // for the layer's own use: the writable folder has changed
 
 // What this thread sets and removes during its life reaches the disk as a whole at its end, whoever flushes meanwhile:
 // after a crash all of it is there, or nothing. One within another belongs to the outer one.

@@ -27,8 +27,11 @@ struct View {
   std::atomic<float> w = 720, h = 1280, dpi = usualDpi;
 };
 
-// Never destroyed: the game's own statics may draw on it to the last.
-View& own = *new View;
+// Made at the first call and never destroyed: the game's own statics may ask for it from first to last.
+View& own() {
+  static View& it = *new View;
+  return it;
+}
 
 std::string videoDriver() {
   const char* name = SDL_GetCurrentVideoDriver();
@@ -37,14 +40,14 @@ std::string videoDriver() {
 
 void shut() {
   forgetPainting();
-  if (own.gl) SDL_GL_DeleteContext(own.gl);
-  if (own.window) SDL_DestroyWindow(own.window);
-  own.gl = nullptr;
-  own.window = nullptr;
-  own.onScreen = false;
-  own.w = 720;
-  own.h = 1280;
-  own.dpi = usualDpi;
+  if (own().gl) SDL_GL_DeleteContext(own().gl);
+  if (own().window) SDL_DestroyWindow(own().window);
+  own().gl = nullptr;
+  own().window = nullptr;
+  own().onScreen = false;
+  own().w = 720;
+  own().h = 1280;
+  own().dpi = usualDpi;
 }
 
 // SDL's video runs on when the view is closed: graphics drivers leave a mess when they are unloaded.
@@ -72,21 +75,21 @@ void fitOnScreen(int& width, int& height) {
 }
 
 bool makeContext() {
-  own.gl = SDL_GL_CreateContext(own.window);
-  if (!own.gl) {
+  own().gl = SDL_GL_CreateContext(own().window);
+  if (!own().gl) {
     logf("No OpenGL ES 2 context: %s", SDL_GetError());
     return false;
   }
-  ++own.contexts;
-  SDL_GL_SetSwapInterval(own.onScreen ? 1 : 0);
-  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &own.maxTexture);
+  ++own().contexts;
+  SDL_GL_SetSwapInterval(own().onScreen ? 1 : 0);
+  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &own().maxTexture);
   return true;
 }
 
 float screenDpi() {
   float diagonal = 0;
-  const int display = SDL_GetWindowDisplayIndex(own.window);
-  const bool told = own.onScreen && SDL_GetDisplayDPI(display, &diagonal, nullptr, nullptr) == 0 && diagonal > 0;
+  const int display = SDL_GetWindowDisplayIndex(own().window);
+  const bool told = own().onScreen && SDL_GetDisplayDPI(display, &diagonal, nullptr, nullptr) == 0 && diagonal > 0;
   return told ? diagonal : usualDpi;
 }
 
@@ -116,64 +119,78 @@ bool open(const std::string& title, int width, int height, bool window) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-  SDL_GL_SetAttribute(SDL_GL_RED_SIZE, own.format.red);
-  SDL_GL_SetAttribute(SDL_GL_GREEN_SIZE, own.format.green);
-  SDL_GL_SetAttribute(SDL_GL_BLUE_SIZE, own.format.blue);
-  SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, own.format.alpha);
-  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, own.format.depth);
-  SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, own.format.stencil);
-  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, own.format.samples > 0);
-  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, own.format.samples);
+  SDL_GL_SetAttribute(SDL_GL_RED_SIZE, own().format.red);
+  SDL_GL_SetAttribute(SDL_GL_GREEN_SIZE, own().format.green);
+  SDL_GL_SetAttribute(SDL_GL_BLUE_SIZE, own().format.blue);
+  SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, own().format.alpha);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, own().format.depth);
+  SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, own().format.stencil);
+  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, own().format.samples > 0);
+  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, own().format.samples);
   SDL_GL_LoadLibrary(nullptr);  // once more than closing the window unloads it
   if (window) fitOnScreen(width, height);
   const int centred = SDL_WINDOWPOS_CENTERED;
-  own.window = SDL_CreateWindow(title.c_str(), centred, centred, width, height, SDL_WINDOW_OPENGL);
-  own.onScreen = window;
-  if (!own.window) logf("No window: %s", SDL_GetError());
-  if (!own.window || !makeContext()) {
+  own().window =
+      SDL_CreateWindow(title.c_str(), centred, centred, width, height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+  own().onScreen = window;
+  if (!own().window) logf("No window: %s", SDL_GetError());
+  if (!own().window || !makeContext()) {
     shut();
     return false;
   }
-  SDL_GL_GetDrawableSize(own.window, &width, &height);
-  own.w = float(width);
-  own.h = float(height);
-  own.dpi = screenDpi();
+  SDL_GL_GetDrawableSize(own().window, &width, &height);
+  own().w = float(width);
+  own().h = float(height);
+  own().dpi = screenDpi();
   return true;
 }
 
 void close() {
   shut();
-  own.format = {};
-  own.designWidth = 320;
-  own.contentScale = 2;
-  own.safe = {};
+  own().format = {};
+  own().designWidth = 320;
+  own().contentScale = 2;
+  own().safe = {};
 }
 
 void contextLost() {
-  if (!own.gl) return;
+  if (!own().gl) return;
   forgetPainting();
-  SDL_GL_DeleteContext(own.gl);
+  SDL_GL_DeleteContext(own().gl);
   makeContext();
 }
 
-bool isOpen() { return own.gl; }
-bool hasWindow() { return own.gl && own.onScreen; }
-int context() { return own.gl ? own.contexts : 0; }
-void setFormat(GlFormat format) { own.format = format; }
-void setDesignWidth(float points) { own.designWidth = points; }
-void setContentScale(float scale) { own.contentScale = scale; }
-float contentScale() { return own.contentScale; }
-Size size() { return {own.designWidth, own.designWidth * own.h / own.w}; }
-Rect safeArea() { return own.safe.size == Size{} ? Rect{{}, size()} : own.safe; }
-void setSafeArea(Rect points) { own.safe = points; }
-Size pixels() { return {own.w.load(), own.h.load()}; }
-float dpi() { return own.dpi; }
-int maxTextureSize() { return own.maxTexture; }
+bool isOpen() { return own().gl; }
+bool hasWindow() { return own().gl && own().onScreen; }
+int context() { return own().gl ? own().contexts : 0; }
+void setFormat(GlFormat format) { own().format = format; }
+void setDesignWidth(float points) { own().designWidth = points; }
+void setContentScale(float scale) { own().contentScale = scale; }
+float contentScale() { return own().contentScale; }
+Size size() { return {own().designWidth, own().designWidth * own().h / own().w}; }
+Rect safeArea() { return own().safe.size == Size{} ? Rect{{}, size()} : own().safe; }
+void setSafeArea(Rect points) { own().safe = points; }
+Size pixels() { return {own().w.load(), own().h.load()}; }
+float dpi() { return own().dpi; }
+int maxTextureSize() { return own().maxTexture; }
+
+Size windowPixels() {
+  int w = 0, h = 0;
+  if (own().window) SDL_GL_GetDrawableSize(own().window, &w, &h);
+  return w > 0 && h > 0 ? Size{w, h} : pixels();
+}
+
+Rect fitted() {
+  const Size window = windowPixels(), whole = pixels();
+  const float part = std::min(window.w / whole.w, window.h / whole.h);
+  const Size picture{std::round(whole.w * part), std::round(whole.h * part)};
+  return {{std::floor((window.w - picture.w) / 2), std::floor((window.h - picture.h) / 2)}, picture};
+}
 
 void show() {
-  if (!own.gl) return;
+  if (!own().gl) return;
   Painter().flush();
-  SDL_GL_SwapWindow(own.window);
+  SDL_GL_SwapWindow(own().window);
 }
 
 }  // namespace view

@@ -41,8 +41,10 @@ Image read();        // what was drawn, from the screen; empty without an open v
 void close();        // and all settings as at the start
 
 // For the layer's own use.
-int context();     // the number of the GL context; 0 while there is none
-bool hasWindow();  // false offscreen, where nothing is prepared that is not drawn
+int context();        // the number of the GL context; 0 while there is none
+Size windowPixels();  // a window may have been given another size than pixels()
+Rect fitted();        // where in it the picture lies: as large as fits, in its own shape
+bool hasWindow();     // false offscreen, where nothing is prepared that is not drawn
 
 }  // namespace view
 }  // namespace stage

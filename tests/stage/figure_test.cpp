@@ -35,6 +35,9 @@ struct Figure : Drawn {
 
 TEST_F(Figure, MovesAsItsAnimationsSay) {
   EXPECT_EQ(at(140, 200), red);
+  skeleton->remove();
+  scene->add(skeleton);  // goes on as before
+  pass(0.1f);
   skeleton->play("Wave", false);
   skeleton->play("No such one", true);
   skeleton->queue("Rest", true);

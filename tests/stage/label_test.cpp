@@ -33,6 +33,8 @@ TEST_F(Text, IsMeasuredAtOnceAfterEachChange) {
   EXPECT_EQ(label->size, (Size{plain.w + 3, plain.h + 3}));
   label->setOutline({9, 9, 9, 255});
   EXPECT_EQ(label->size, (Size{plain.w + 3, plain.h + 3}));
+  label->setText("Play on");  // the outlines of two words keep their distance
+  EXPECT_FLOAT_EQ(label->size.w, sizeOf("Play on").w + 6);
   label->setOutline({0, 0, 0, 255}, 0);
 
   label->setText("Play\nPlay Play");
@@ -87,7 +89,8 @@ TEST_F(Text, TakesWhatAFontLacksFromTheFallback) {
   // The mono font has no double-struck F, the fallback has.
   const std::string rare = "\xF0\x9D\x94\xBD";
   EXPECT_GT(make<Label>(rare, "DejaVuSansMono.ttf", 20)->size.w, 5);
-  EXPECT_EQ(sizeOf("a\xEE\x80\x80"), sizeOf("a"));  // no font has this one
+  EXPECT_EQ(sizeOf("a\xEE\x80\x80"), sizeOf("a?"));  // no font has this one
+  EXPECT_EQ(sizeOf("a\U000E0100"), sizeOf("a"));     // nor this, which only chooses a variant
 
   fonts::setLineRatio("DejaVuSans-Bold.ttf", 1.45f);
   EXPECT_FLOAT_EQ(sizeOf("a", 10).h, 14.5f);

@@ -1,9 +1,13 @@
 // The program's loop with the events of a window.
 #include <SDL.h>
 
+#include <thread>
+
 #include "scene.h"
 
 namespace {
+
+const Size sizeBeforeMain = view::size();
 
 struct Program : App {
   std::string heard;
@@ -18,7 +22,11 @@ struct Program : App {
     first->add(make<Menu>(button));
     first->onKey([this](Key) {
       heard += "back ";
-      quit();
+      std::thread([] {
+        setAway(true);
+        setAway(false);
+        quit();
+      }).join();
     });
     first->run(seq(delay(0), [this] { events(); }));
     present(first);
@@ -51,8 +59,30 @@ struct Program : App {
 
 TEST(Loop, TurnsEventsIntoTouchesAndKeys) {
   reset();
+  EXPECT_EQ(sizeBeforeMain, view::size());
   Program program;
   EXPECT_EQ(run(program), 0);
-  EXPECT_EQ(program.heard, "launch tap background foreground back ");
+  EXPECT_EQ(program.heard, "launch tap background foreground back background foreground background ");
   reset();
+}
+
+TEST(Loop, EndsItsFrameBeforeAnotherThreadEndsTheProcess) {
+  struct Busy : Program {
+    bool launch() override {
+      first->run(seq(delay(0), [] {
+        std::thread([] { std::exit(0); }).detach();
+        SDL_Delay(100);
+        std::fputs("frame ended", stderr);
+      }));
+      present(first);
+      return true;
+    }
+  };
+  const auto play = [] {
+    reset();
+    run(*new Busy);
+    pause();
+  };
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  EXPECT_EXIT(play(), testing::ExitedWithCode(0), "frame ended");
 }

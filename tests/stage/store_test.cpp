@@ -42,6 +42,20 @@ TEST_F(Store, KeepsWhatWasFlushed) {
   EXPECT_EQ(store::get("name", 7), 7);
 }
 
+TEST_F(Store, FollowsTheWritableFolder) {
+  store::set("gems", 500);
+  store::flush();
+  Folder elsewhere;
+  files::setWritable(elsewhere.path);
+  store::open("");
+  EXPECT_EQ(store::get("gems", 0), 0);
+  store::set("name", "early");
+  files::setWritable(folder.path);
+  EXPECT_EQ(store::get("gems", 0), 500);
+  EXPECT_EQ(store::get("name", ""), "early");
+  files::setWritable("");
+}
+
 TEST_F(Store, WritesOnlyWhenAValueHasChanged) {
   store::set("gems", 1);
   store::flush();

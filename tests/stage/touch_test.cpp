@@ -59,7 +59,8 @@ TEST_F(Input, LeavesOutWhoGoesDuringATouchAndWhoComes) {
   Listener* self = high->listen({.began =
                                      [&](Touch) {
                                        low->add(make<Node>())->listen(named("new", true));
-                                       off->on = self->on = false;
+                                       off->on = false;
+                                       self->on = false;
                                        return true;
                                      },
                                  .ended = [](Touch) { FAIL(); },
@@ -212,6 +213,53 @@ TEST_F(Input, DragsAScrollView) {
   EXPECT_EQ(view->offset(), Vec2(0, -400));
 }
 
+TEST_F(Input, ScrollsFromAButtonWithoutPressingIt) {
+  auto* view = scene->add(make<ScrollView>(Size{100, 100}, Size{100, 500}));
+  auto* button = make<Item>([this](Item*) { heard += "pressed "; });
+  button->position = view->centre();
+  button->size = view->size;
+  view->add(make<Menu>(button), 0, 7);
+  for (const int way : {4, 30}) {
+    input::down(0, {50, 60});
+    input::move(0, {50, 60 - way});
+    input::up(0, {50, 60 - way});
+  }
+  EXPECT_EQ(heard, "pressed ");
+  EXPECT_EQ(view->offset(), Vec2(0, -30));
+
+  EXPECT_EQ(view->child(7), button->parent());
+  view->removeAll();
+  step(0);
+  EXPECT_EQ(view->add(make<Node>())->parent(), view->content());
+  view->setContentSize({100, 40});
+  EXPECT_EQ(view->offset(), Vec2(0, 60));
+}
+
+TEST_F(Input, IsLostByWhoStopsListeningForAMoment) {
+  struct Suspending : Item {
+    using Item::Item;
+    bool first = true;
+    void selected() override {
+      if (std::exchange(first, false)) parent()->suspend();
+    }
+  };
+  auto* button = make<Suspending>([this](Item*) { heard += "pressed "; });
+  button->size = {20, 20};
+  auto* menu = scene->add(make<Menu>(button));
+  input::tap({5, 5});
+  menu->resume();
+  input::tap({5, 5});
+  EXPECT_EQ(heard, "pressed ");
+
+  Listener* listener =
+      scene->listen({.began = [](Touch) { return true; }, .ended = [this](Touch) { heard += "end "; }});
+  input::down(0, {50, 50});
+  listener->on = false;
+  listener->on = true;
+  input::up(0, {50, 50});
+  EXPECT_EQ(heard, "pressed ");
+}
+
 TEST_F(Input, TypesIntoTheFieldThatHasTheKeyboard) {
   auto* name = scene->add(make<TextField>("Name", "Arial", 14.0f, Size{100, 18}, Align::left));
   auto* level = scene->add(make<TextField>("", "Arial", 14.0f, Size{100, 18}, Align::left));
@@ -226,6 +274,9 @@ TEST_F(Input, TypesIntoTheFieldThatHasTheKeyboard) {
   EXPECT_EQ(name->text(), "bü");
   EXPECT_EQ(heard, "b|x|é||ü|");
   level->attach();
+  level->suspend();
+  input::type("9");
+  level->resume();
   input::type("1a23");
   input::type("4");
   EXPECT_EQ(level->text(), "123");
