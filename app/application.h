@@ -5,6 +5,8 @@
 
 class GameApp : public stage::App {
  public:
+  static constexpr const char* title = "Glimmer Trove";
+
   bool launch() override;
   void background() override;
   void foreground() override;

@@ -15,7 +15,7 @@ class Settings : public stage::Node {
   enum Mode { onMap = 1, inEventWorld = 2, onBoard = 4 };
 
   static Settings* create(stage::Node* parent, int mode);  // adds itself to the parent, with SETTINGS_TAG
-  Settings(stage::Node* parent, int mode);
+  explicit Settings(int mode);
 
   void lockSettings();  // the gear takes no touches; an open fan stays open
   void unlockSettings();
@@ -28,7 +28,6 @@ class Settings : public stage::Node {
   void showSettings();
   void hideSettings();
   void addFanButtons();
-  void suspendScreen();
 
   void soundButtonCallback();
   void musicButtonCallback();

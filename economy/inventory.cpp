@@ -11,6 +11,7 @@
 #include "stage/store.h"
 #include "state/above.h"
 #include "state/configurations.h"
+#include "state/first_run.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
 
@@ -117,7 +118,7 @@ void thankInGemStore() {
 }  // namespace
 
 void BoosterManager::init() {
-  if (store::get(key::isFirstRun, true)) {
+  if (isFirstRun()) {
     gems = firstGems;
     saveToLocalDatabase();
     resetPowerUpsLockFlags();

@@ -11,6 +11,7 @@
 #include "state/above.h"
 #include "state/clock.h"
 #include "state/configurations.h"
+#include "state/first_run.h"
 #include "state/keys.h"
 
 using namespace stage;
@@ -34,7 +35,7 @@ long long wholeSeconds(double seconds) {
 }  // namespace
 
 void ShopManager::init() {
-  if (store::get(key::isFirstRun, true)) resetInvitePopup();
+  if (isFirstRun()) resetInvitePopup();
 }
 
 bool ShopManager::isLocalSecondsSmallerThanSaved(const std::string& end) { return game_clock::now() < endOf(end); }

@@ -8,6 +8,7 @@
 #include "stage/log.h"
 #include "stage/store.h"
 #include "state/above.h"
+#include "state/first_run.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
 
@@ -45,7 +46,7 @@ void goOnWithMoves() {
 
 void VideoManager::init() {
   store::set(key::InterVideoWatched, 0);
-  firstRun = store::get(key::isFirstRun, true);
+  firstRun = isFirstRun();
 }
 
 bool VideoManager::canShowRewardedVideo(int type) {

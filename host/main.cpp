@@ -1,101 +1,91 @@
 // The game on a desktop, in a window or without a display.
-#include <algorithm>
+#include <unistd.h>
+
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <iostream>
+#include <sstream>
 
 #include "host/script.h"
 #include "stage/stage.h"
 
+using namespace stage;
+
 namespace {
 
-constexpr char title[] = "Glimmer Trove";
-constexpr int width = 540, height = 960;
+constexpr int failed = 1, misused = 2;
 
-constexpr char usage[] = R"(Glimmer Trove, in a window:
-  play
-
-Without a window, for a look at the game from where there is no screen:
-  play [--script FILE] [--shot FILE]
-  --script FILE    play back what a player does, as fast as it goes, then end
-  --shot FILE      write a picture of the screen as a png (after the script), then end
-
-A script has one of these on each line. Points count from the lower left corner; the screen is 320 x 569.
-  tap X Y          wait SECONDS     # a remark
-  drag X Y X Y     shot FILE
-  key back         type TEXT
-
-  --assets FOLDER  where pictures, sounds and fonts lie
-)";
-
-struct Options {
-  std::string assets = ".", script, shot;
-};
-
-struct Game : stage::App {
-  bool launch() override {
-    stage::present(stage::make<stage::Scene>());
-    return true;
-  }
-  void background() override {}
-  void foreground() override {}
-};
-
-bool read(int count, char** words, Options& options) {
-  for (int i = 1; i < count; i += 2) {
-    std::string word = words[i];
-    std::string* value = word == "--assets"   ? &options.assets
-                         : word == "--script" ? &options.script
-                         : word == "--shot"   ? &options.shot
-                                              : nullptr;
-    if (!value || i + 1 == count) {
-      std::cerr << word << (value ? " needs a name behind it" : " is unknown") << "; --help tells more\n";
-      return false;
-    }
-    *value = words[i + 1];
-  }
-  return true;
+int complain(const std::string& sentence, int status) {
+  std::cerr << sentence << (sentence.ends_with('\n') ? "" : "\n");
+  return status;
 }
 
-// Where the player's progress is kept: the folder that desktops have for it.
-std::string progressFolder() {
+// The folder that desktops have for a player's progress.
+std::string usualFolder() {
   const char* data = std::getenv("XDG_DATA_HOME");
   const char* home = std::getenv("HOME");
-  std::filesystem::path folder = data && *data ? data : std::string(home ? home : ".") + "/.local/share";
-  folder /= "glimmertrove";
-  std::error_code error;
-  std::filesystem::create_directories(folder, error);
-  return error ? "." : folder.string();
+  return (data && *data ? data : std::string(home ? home : ".") + "/.local/share") + "/glimmertrove";
 }
 
-// Time passes as fast as the script asks for it.
-bool playWithoutWindow(Game& game, const Options& options) {
-  if (!stage::view::open(title, width, height, false) || !game.launch()) return false;
-  stage::pass(0.1f);
-  return (options.script.empty() || playScript(options.script)) &&
-         (options.shot.empty() || stage::shot().save(options.shot));
+bool canKeepProgressIn(const std::string& folder) {
+  std::error_code ignored;
+  std::filesystem::create_directories(folder, ignored);
+  return std::filesystem::is_directory(folder, ignored) && access(folder.c_str(), W_OK) == 0;
+}
+
+// From now on the game's prints go to a file, unless they are wanted on the terminal. Returns the terminal.
+std::FILE* divertPrints(const Options& options, const std::string& folder) {
+  if (options.log) return stdout;
+  std::FILE* terminal = fdopen(dup(STDOUT_FILENO), "w");
+  if (!std::freopen((folder + "/log.txt").c_str(), "w", stdout)) std::exit(complain("No log can be written.", failed));
+  std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);
+  return terminal;
+}
+
+int playInWindow(const Options& options) {
+  files::setWritable(options.data);
+  divertPrints(options, options.data);
+  logTo([](std::string_view line) { std::printf("%.*s\n", int(line.size()), line.data()); });
+  if (!prepareStage(options, true)) {
+    return complain("There is no display. --script and --shot drive the game and look at it without one.", failed);
+  }
+  GameApp app;
+  return run(app);
+}
+
+int playWithoutWindow(const Options& options) {
+  std::ifstream file(options.script);
+  const bool fromFile = !options.script.empty() && options.script != "-";
+  if (fromFile && (!file || std::filesystem::is_directory(options.script))) {
+    return complain(options.script + " cannot be read.", misused);
+  }
+  Session session(options);
+  session.terminal = divertPrints(options, session.folder);
+  session.logFile = stdout;
+
+  std::string problem;
+  if (!options.script.empty()) problem = playScript(session, fromFile ? file : std::cin, options.script);
+  if (!options.shot.empty()) {  // also of a script that failed
+    std::istringstream last((options.script.empty() ? "wait 7\nshot " : "shot ") + options.shot);
+    problem += playScript(session, last, "--shot");
+  }
+  return problem.empty() ? 0 : complain(problem, failed);
 }
 
 }  // namespace
 
 int main(int count, char** words) {
-  if (std::find(words, words + count, std::string_view("--help")) != words + count) {
+  Options options;
+  const std::string problem = readOptions({words + 1, words + count}, options);
+  if (!problem.empty()) return complain(problem + "; --help tells more.", misused);
+  if (options.help) {
     std::cout << usage;
     return 0;
   }
-  Options options;
-  if (!read(count, words, options)) return 2;
-  stage::files::setSearch({options.assets});
-  stage::files::setWritable(progressFolder());
-
-  Game game;
-  stage::view::setFormat(game.glFormat());
-  if (!options.script.empty() || !options.shot.empty()) return playWithoutWindow(game, options) ? 0 : 1;
-
-  if (!stage::view::open(title, width, height, true)) {
-    std::cout << "There is no display: the game runs unseen. Use --script and --shot to drive it and look at it."
-              << std::endl;
-    if (!stage::view::open(title, width, height, false)) return 1;
+  if (options.windowed() && options.data.empty()) options.data = usualFolder();
+  if (!options.data.empty() && !canKeepProgressIn(options.data)) {
+    return complain("Progress cannot be kept in " + options.data + ".", misused);
   }
-  return stage::run(game);
+  return options.windowed() ? playInWindow(options) : playWithoutWindow(options);
 }

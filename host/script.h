@@ -1,9 +1,29 @@
-// Plays back what a player does, so that the game can be driven where there is no screen.
+// Scripts: what a player does, one step on each line. `usage` in options.cpp lists the steps.
 #pragma once
 
+#include <iosfwd>
 #include <string>
 
-// Runs the lines of the file, in points from the lower left corner and seconds of game time:
-//   tap X Y | drag X Y X Y | key back | type TEXT | wait SECONDS | shot FILE
-// An unknown or incomplete line ends the script with a message that names it; the result is then false.
-bool playScript(const std::string& file);
+#include "host/session.h"
+
+// Plays all lines. Returns nothing when they went well, else which line could not be done, why, and what the screen
+// showed. A line also fails when the game asked for an asset that does not exist.
+std::string playScript(Session& session, std::istream& script, const std::string& name);
+
+// The words behind a step's name. Each reader takes from the front, and throws a StepError when they do not fit.
+class Words {
+ public:
+  explicit Words(std::string line);
+  bool empty() const { return left.empty(); }
+  std::string word();
+  std::string rest();
+  int whole(int least, int most);
+  float number();
+  stage::Vec2 point();
+
+ private:
+  std::string left;
+};
+
+// The steps that have a file of their own.
+void monkeyStep(Session& session, Words& words);

@@ -19,7 +19,6 @@
 class Daily;
 class Settings;
 
-constexpr int MAP_LAYER_TAG = 1;      // in the scene
 constexpr int MAP_SCROLL_TAG = 2567;  // in the map layer
 constexpr int MAP_LEVELS_TAG = 9567;  // in the scroll view's container
 constexpr int MAP_TOUCH_LOCK_TAG = 500;

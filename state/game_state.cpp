@@ -8,6 +8,7 @@
 #include "state/clock.h"
 #include "state/configurations.h"
 #include "state/database.h"
+#include "state/first_run.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
 
@@ -46,7 +47,7 @@ int storedCount(const char* key) {
 }  // namespace
 
 void SharedGameData::init() {
-  bool firstRun = store::get(key::isFirstRun, true);
+  bool firstRun = isFirstRun();
   dailyOfferPending = achievementsOfferPending = true;
   chestUnlock = store::get(key::chestUnlock, false);
   srand48(game_clock::now());

@@ -1,6 +1,7 @@
 #include "app/texts/texts.h"
 
 #include "economy/above.h"
+#include "stage/log.h"
 #include "stage/store.h"
 #include "state/above.h"
 #include "state/keys.h"
@@ -12,6 +13,7 @@ const char* localisedText(TextId id) {
   const int language = stage::store::get(key::language, 1);
   const char* text = language >= 1 && language <= 5 ? languages[language - 1](id) : nullptr;
   if (!text) text = Texts_En::getTextLanguage_en(id);
+  if (!text) stage::logf("There is no text %d", id);
   return text ? text : "";
 }
 

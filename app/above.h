@@ -1,0 +1,16 @@
+// What the application calls of the rooms above it, besides what its kit does.
+#pragma once
+
+#include "stage/node.h"
+
+namespace above {
+
+// Board
+void createTutorialManager();
+void restoreBoardBackground();  // after the game was away; does nothing on other screens
+
+// Popups
+void showPopUpOn(int id, stage::Node* parent);
+void forgetPopUps();  // they go with the scene that is being left
+
+}  // namespace above

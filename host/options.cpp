@@ -1,0 +1,109 @@
+#include "host/options.h"
+
+#include <charconv>
+
+#include "app/application.h"
+#include "core/words.h"
+#include "stage/files.h"
+
+using namespace stage;
+
+const char usage[] = R"(Glimmer Trove. The mouse is the finger, Escape the back key.
+
+  --java               with a stand-in for the phone's application: store, videos, friends, cloud
+  --dev                with the developer tools, and --log
+  --size WxH           device pixels (720x1280)
+  --notch TOP BOTTOM   pixels taken off the safe area
+  --data FOLDER        where progress is kept
+  --log                the game's log on the terminal instead of log.txt in that folder
+  --assets FOLDER      where pictures, sounds and fonts lie
+
+Without a window, as fast as it goes, and as a new player unless --data is given:
+
+  --script FILE        play these steps, then end; - is standard input
+  --shot FILE          write a picture of the screen as a png (after the script), then end
+
+A script has one step on each line; # begins a remark. Points count from the lower left corner of a screen
+320 wide, cells as column,row from the upper left. TEXT is a caption, some words of one, or a picture's name.
+
+  player LEVEL         first of all: one who has given consent and won all levels below
+  set KEY VALUE        a stored setting: true, false, a number, or a text (in "" if it looks like those)
+  press TEXT           tap X Y          drag X Y X Y     key back         type TEXT
+  swap C,R C,R         cell C,R         autoplay [MOVES]
+  wait SECONDS         until TEXT       a minute at most
+  away SECONDS         to the background and back
+  restart              the game is killed and started again
+  level N              popup N          short cuts
+  java WORDS           tells the stand-in how to behave
+  monkey STEPS SEED    random input; fails when nothing can be pressed for a minute
+  absent TEXT          stored KEY VALUE fail unless it is so
+  look                 shot FILE        the screen in words, as a picture
+)";
+
+namespace {
+
+constexpr struct {
+  const char* word;
+  bool Options::*flag;
+} switches[] = {
+    {"--help", &Options::help}, {"--java", &Options::java}, {"--dev", &Options::dev}, {"--log", &Options::log}};
+
+constexpr struct {
+  const char* word;
+  std::string Options::*name;
+} names[] = {{"--data", &Options::data},
+             {"--script", &Options::script},
+             {"--shot", &Options::shot},
+             {"--assets", &Options::assets}};
+
+bool readPixels(std::string_view word, int least, int& pixels) {
+  const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), pixels);
+  return error == std::errc() && end == word.data() + word.size() && pixels >= least && pixels <= 4096;
+}
+
+// Takes one option and its values off the front of the words that are left.
+std::string readOption(const std::vector<std::string>& words, size_t& at, Options& options) {
+  const auto next = [&] { return at < words.size() ? words[at++] : std::string(); };
+  const std::string word = next();
+  for (const auto& option : switches) {
+    if (word != option.word) continue;
+    options.*option.flag = true;
+    return "";
+  }
+  for (const auto& option : names) {
+    if (word != option.word) continue;
+    options.*option.name = next();
+    return (options.*option.name).empty() ? word + " needs a name behind it" : "";
+  }
+  if (word == "--size") {
+    const auto sides = splitWords(next(), "x");
+    const bool fine =
+        sides.size() == 2 && readPixels(sides[0], 160, options.width) && readPixels(sides[1], 160, options.height);
+    return fine ? "" : "--size needs a width and a height from 160 to 4096, as in 720x1280";
+  }
+  if (word == "--notch") {
+    const bool fine = readPixels(next(), 0, options.notchTop) && readPixels(next(), 0, options.notchBottom);
+    return fine ? "" : "--notch needs two numbers of pixels, as in --notch 90 60";
+  }
+  return word + " is unknown";
+}
+
+}  // namespace
+
+std::string readOptions(const std::vector<std::string>& words, Options& options) {
+  for (size_t at = 0; at < words.size();) {
+    if (std::string problem = readOption(words, at, options); !problem.empty()) return problem;
+  }
+  options.log |= options.dev;
+  return 2 * (options.notchTop + options.notchBottom) > options.height ? "--notch takes more than half the screen" : "";
+}
+
+bool prepareStage(const Options& options, bool window) {
+  files::setAssets(options.assets.empty() ? ASSETS : options.assets);
+  if (!view::open(GameApp::title, options.width, options.height, window)) return false;
+  const Size screen = view::size();
+  const float points = screen.h / float(options.height);  // in one pixel
+  view::setSafeArea(
+      {{0, options.notchBottom * points}, {screen.w, screen.h - (options.notchTop + options.notchBottom) * points}});
+  return true;
+}
