@@ -49,6 +49,7 @@ class AudioManager : public Singleton<AudioManager> {
   };
 
   bool musicEnabled = true, soundEnabled = true;
+  bool gameSoundsRemoved = false;
   std::vector<SoundData> recentEffects;
 };
 
