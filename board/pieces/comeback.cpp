@@ -59,7 +59,7 @@ bool Returning::byKind() const {
       showAfter(0);
       return true;
     case kind::wrap:
-      if (wrapsAreSweets()) {
+      if (wrapsAreSugar()) {
         particlesExplotionRNew(piece, wrapFragments(), source, cell, wait, seconds);
         showAfter(seconds);
       } else {

@@ -66,14 +66,14 @@ bool Leaving::byKind() const {
       split("objects.png", seconds);
       break;
     case kind::wrap:
-      if (wrapsAreSweets()) {
+      if (wrapsAreSugar()) {
         particlesExplotionNew(piece, wrapFragments(), source, cell, wait);
       } else {
         split(piece->name, slowSplit);
       }
       break;
     case kind::teddy:
-      if (wrapsAreSweets()) {
+      if (wrapsAreSugar()) {
         dieAfter([piece = piece] { candyAwayAnimation(piece); }, delay(0.3f));
       } else {
         dieAfter([cell = cell, code = code] { carrotAwayAnimation(cell, code); }, delay(0.3f));
