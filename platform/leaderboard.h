@@ -1,4 +1,4 @@
-// One leaderboard of the platform: what is stored of it here, and what the platform has told, -1 until it has.
+// One leaderboard of the platform: what is stored of it here, and what the platform has told.
 #pragma once
 
 #include <string>
@@ -8,6 +8,8 @@
 
 class LeaderBoard {
  public:
+  static constexpr int untold = -1;
+
   LeaderBoard(std::string id, std::string title, std::string iconName, int unlockLevel);
 
   const std::string& getID() const { return id; }
@@ -32,6 +34,6 @@ class LeaderBoard {
 
  private:
   std::string id, title, iconName;
-  Shared<int> gameCenterHighScore = -1, gameCenterWorldBest = -1, gameCenterRank = -1;
+  Shared<int> gameCenterHighScore = untold, gameCenterWorldBest = untold, gameCenterRank = untold;
   int freeAttempts, unlockLevel;
 };

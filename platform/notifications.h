@@ -3,8 +3,10 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "core/singleton.h"
+#include "core/text_ids.h"
 
 class NotificationManagerV2 : public Singleton<NotificationManagerV2> {
  public:
@@ -31,8 +33,9 @@ class NotificationManagerV2 : public Singleton<NotificationManagerV2> {
   void createNotification(const std::string&, int, const std::string&, int);
 
   int generalPlanCount = 0;  // in this pass
+  std::vector<Plan> plans;   // of this pass
   std::string lastPlanId;
 
  private:
-  void plan(const char* id, const std::string& title, int textId);
+  Plan& plan(const char* id, TextId title, TextId text);
 };

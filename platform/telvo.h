@@ -35,4 +35,4 @@ class Telvo {
 struct AnalyticsService {
   std::string address, token, secret;
 };
-extern AnalyticsService analyticsService;
+extern AnalyticsService& analyticsService;

@@ -150,3 +150,6 @@ struct RemoteHosts {
   std::string content, time;
 };
 extern RemoteHosts remoteHosts;
+
+// The header line that tells the content host who asks and what for. It is logged behind the title.
+std::string userAgent(const std::string& playerId, const char* purpose, const char* logTitle);

@@ -52,6 +52,11 @@ struct Messagerequestscell {
         type(std::move(type)),
         objectid(std::move(objectid)),
         isreceived(isreceived) {}
+  // From the same friend, of the same kind, and both gifts or both requests.
+  bool isLike(const Messagerequestscell& other) const {
+    return iduser == other.iduser && type == other.type && isreceived == other.isreceived;
+  }
+
   std::string name, image, iduser, type, objectid;
   bool isreceived;  // a gift to accept; false: a friend's request to answer
   bool selected = false, accepted = false;

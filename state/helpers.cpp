@@ -60,6 +60,10 @@ int SharedGameData::datesDifference(int year1, int month1, int day1, int year2, 
   return rdn(year1, month1, day1) - rdn(year2, month2, day2);
 }
 
+int SharedGameData::daysSince(int year, int month, int day) {
+  return datesDifference(getTimeYearNow(), getTimeMonthNow(), getTimeDayNow(), year, month, day);
+}
+
 int SharedGameData::getTimeYearNow() { return game_clock::localTime().tm_year + 1900; }
 int SharedGameData::getTimeMonthNow() { return game_clock::localTime().tm_mon + 1; }
 int SharedGameData::getTimeDayNow() { return game_clock::localTime().tm_mday; }

@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "core/discreet.h"
 #include "core/words.h"
 #include "stage/files.h"
 #include "stage/http.h"
@@ -54,14 +55,6 @@ constexpr RemoteDocument patchesDocument = {"rlvlptcand.json",
                                             1,
                                             &Configurations::getLevelPatchesJSON};
 
-std::string agent(const RemoteDocument& document) {
-  const std::string& id = Configurations::getSingleton()->decodedUserId;
-  std::string line = "User-Agent: GlimmerTrove/" + above::getGameVersion() + "-" + above::getBuildVersion() +
-                     " (platform:Android;id:" + (id.empty() ? "not_yet_set" : id) + ";type:" + document.type + ")";
-  log(document.agentLog + line);
-  return line;
-}
-
 // The tag is worth nothing without the document: the server would confirm for ever what is not there.
 std::string tagToSend(const RemoteDocument& document) {
   std::string tag = store::get(document.tag, "");
@@ -95,8 +88,9 @@ void keep(const RemoteDocument& document, const Response& response) {
 
 void download(const RemoteDocument& document) {
   if (remoteHosts.content.empty()) return;
+  const std::string agent = userAgent(Configurations::getSingleton()->decodedUserId, document.type, document.agentLog);
   http::send({.url = "https://" + remoteHosts.content + "/glimmer-trove1/json/" + document.file,
-              .headers = {agent(document), "If-None-Match:" + tagToSend(document)}},
+              .headers = {agent, "If-None-Match:" + tagToSend(document)}},
              [&document](const Response& response) {
                keep(document, response);
                (Configurations::getSingleton()->*document.read)(document.path());
@@ -123,6 +117,18 @@ std::optional<std::string> settingValue(const rapidjson::Value& value) {
 }
 
 }  // namespace
+
+std::string userAgent(const std::string& playerId, const char* purpose, const char* logTitle) {
+  const std::string version = above::getGameVersion() + "-" + above::getBuildVersion();
+  const auto line = [&](const std::string& id) {
+    std::string text = "User-Agent: GlimmerTrove/" + version +
+                       " (platform:Android;id:" + (playerId.empty() ? "not_yet_set" : id) + ";type:" + purpose + ")";
+    std::erase_if(text, [](char letter) { return letter == '\r' || letter == '\n'; });  // would begin another header
+    return text;
+  };
+  log(logTitle + line(discreet(playerId)));
+  return line(playerId);
+}
 
 const rapidjson::Value* parseDocument(rapidjson::Document& document, std::string_view text, const char* member) {
   // Without recursion: the depth of a document from outside has no limit.

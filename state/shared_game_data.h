@@ -147,6 +147,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   static int RandomInt(int lo, int hi);
   static int rdn(int year, int month, int day);
   static int datesDifference(int year1, int month1, int day1, int year2, int month2, int day2);
+  static int daysSince(int year, int month, int day);  // to today
   static int getTimeYearNow();
   static int getTimeMonthNow();
   static int getTimeDayNow();
@@ -218,7 +219,8 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   bool dailyOfferPending = false, achievementsOfferPending = false;
   int CounterMatch = 0, CounterMatch5 = 0, CounterBlocks = 0, CounterBoss = 0, CounterBoosters = 0, CounterStars = 0,
       CounterDaysInRow = 0;
-  int totalFailsWorld = 0, totalFailsLevel = 0, an_totalFailsLevelParallel = 0;
+  int totalFailsWorld = 0;
+  Shared<int> totalFailsLevel = 0, an_totalFailsLevelParallel = 0;  // Java threads report them
   int winStreak = 0;
   int failColourPieces = 0;
   int rtLD = 0;

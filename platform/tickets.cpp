@@ -1,0 +1,134 @@
+#include "platform/tickets.h"
+
+#include <algorithm>
+
+#include "economy/inventory.h"
+#include "economy/popup_id.h"
+#include "economy/timed_items.h"
+#include "platform/above.h"
+#include "platform/sync_interface.h"
+#include "stage/log.h"
+#include "stage/store.h"
+#include "state/configurations.h"
+#include "state/first_run.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+constexpr int episode = 30;  // levels
+constexpr int firstPortal = episode + 1;
+constexpr int ticketSlots = 3;
+constexpr const char* none = "0";  // in a slot, and for the end of the wait
+
+int progress() { return SharedGameData::getSingleton()->getProgressLevel(); }
+
+std::string ticketIn(int slot) {
+  std::string ticket = store::get(key::numbered(key::Ticket, slot), "");
+  return ticket == none ? "" : ticket;
+}
+
+void payForPortal() {
+  auto& inventory = *BoosterManager::getSingleton();
+  inventory.addRemoveItem(ITEM_GEMS, -inventory.priceOfBooster(ITEM_UNLOCK_EPISODE), "unlock_episode");
+}
+
+}  // namespace
+
+bool TicketManager::init() {
+  if (isFirstRun()) {
+    store::set(key::isPortalLocked, true);
+    deleteTickets();
+  }
+  return true;
+}
+
+bool TicketManager::isTicketMode() {
+  const int level = progress();
+  return level >= firstPortal && level % episode == 1 && store::get(key::isPortalLocked, false);
+}
+
+int TicketManager::getNextPortalLevel() {
+  const int level = progress();
+  return isTicketMode() ? level : (std::max(level, 1) - 1) / episode * episode + firstPortal;
+}
+
+void TicketManager::updatePortalProgress() {
+  if (progress() % episode == 1) return log("updatePortalProgress:true");
+  store::set(key::isPortalLocked, true);
+  store::flush();
+}
+
+void TicketManager::unlockPortal(int how) {
+  if (!isTicketMode()) return;
+  {
+    store::Together openAndPaid;
+    resetPortalTimer();
+    store::set(key::isPortalLocked, false);
+    if (how == PORTAL_BY_GEMS) payForPortal();
+  }
+  auto& sync = *SyncInterface::getSingleton();
+  if (how == PORTAL_BY_GEMS || how == PORTAL_BY_WAITING || how == PORTAL_BY_TICKETS) {
+    if (how == PORTAL_BY_WAITING) sync.updateUserDataParse();
+    above::removeAllAndPopCallback(FACEBOOK_UNLOCK_NEW);
+    if (how != PORTAL_BY_WAITING) sync.updateUserDataParse();
+    sync.ticketsystem = std::vector<std::string>();
+  }
+  deleteTickets();
+}
+
+void TicketManager::startPortalTimer() {
+  constexpr double century = 3.2e9;
+  const double seconds = Configurations::getSingleton()->realValue(CONF_PORTAL_SECONDS);
+  const auto wait = static_cast<long long>(seconds > 0 ? std::min(seconds, century) : 0);
+  store::set(key::portalUnDate, ShopManager::getSingleton()->addXSecondsToToday(wait));
+  store::flush();
+}
+
+long long TicketManager::getPortalSecondsLeft() {
+  return ShopManager::getSingleton()->getRemainingSecondsFromToday(store::get(key::portalUnDate, ""));
+}
+
+bool TicketManager::isPortalUnlocking() { return getPortalSecondsLeft() > 0; }
+
+void TicketManager::resetPortalTimer() {
+  store::set(key::portalUnDate, none);
+  store::flush();
+}
+
+void TicketManager::checkTickets(const std::string& friendId) {
+  if (friendId.empty()) return log("A key without a sender is ignored");
+  std::lock_guard lock(slots);
+  if (isTicketExists(friendId)) return;
+  for (int slot = 1; slot <= ticketSlots; ++slot) {
+    if (ticketIn(slot).empty()) return addTicket(friendId, slot);
+  }
+}
+
+std::vector<std::string> TicketManager::getTickets() {
+  std::vector<std::string> tickets;
+  for (int slot = 1; slot <= ticketSlots; ++slot) {
+    if (std::string ticket = ticketIn(slot); !ticket.empty()) tickets.push_back(ticket);
+  }
+  return tickets;
+}
+
+bool TicketManager::isTicketExists(const std::string& friendId) {
+  return std::ranges::count(getTickets(), concatNamePNG(friendId)) > 0;
+}
+
+void TicketManager::addTicket(const std::string& friendId, int slot) {
+  store::set(key::numbered(key::Ticket, slot), concatNamePNG(friendId));
+  store::flush();
+}
+
+std::string TicketManager::concatNamePNG(const std::string& name) {
+  return name.find(".png") == name.npos ? name + ".png" : name;
+}
+
+void TicketManager::deleteTickets() {
+  for (int slot = 1; slot <= ticketSlots; ++slot) store::set(key::numbered(key::Ticket, slot), none);
+  store::flush();
+}
