@@ -11,7 +11,6 @@
 #include "stage/store.h"
 #include "state/above.h"
 #include "state/configurations.h"
-#include "state/first_run.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
 
@@ -118,7 +117,8 @@ void thankInGemStore() {
 }  // namespace
 
 void BoosterManager::init() {
-  if (isFirstRun()) {
+  if (!store::has(key::gems)) {
+    store::Together together;
     gems = firstGems;
     saveToLocalDatabase();
     resetPowerUpsLockFlags();

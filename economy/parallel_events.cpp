@@ -173,11 +173,8 @@ void ParallelManager::setParallelTimer(const std::string& end) { store::set(key:
 long long ParallelManager::getTimerRemainingSeconds() {
   auto& shop = *ShopManager::getSingleton();
   const long long left = shop.getRemainingSecondsFromToday(store::get(key::parallelTimer, "0"));
-  const long long longest = lengthOf(getState());
-  if (left <= longest) return left;
-  // The clock was set back: the phase starts anew, rather than last until the old time comes round.
-  setParallelTimer(shop.addXSecondsToToday(longest));
-  return longest;
+  // A clock that was set back may be right again in a moment, so the stored end stays.
+  return std::min(left, lengthOf(getState()));
 }
 
 void ParallelManager::setParallelEventNum(int number) {

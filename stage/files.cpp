@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <fcntl.h>
+#include <unistd.h>
 
 #include <array>
 #include <cerrno>
@@ -40,11 +41,24 @@ bool putOnDisk(const std::string& path, std::string_view bytes) {
   std::FILE* file = std::fopen(path.c_str(), "wb");
   if (!file) return false;
   bool whole = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
-  whole = std::fflush(file) == 0 && whole;
-  // Starts the way to the disk without waiting for it: long before the file system records the new name, which would
-  // otherwise come to an empty file when the power fails. Waiting costs a frame on a phone.
-  sync_file_range(fileno(file), 0, 0, SYNC_FILE_RANGE_WRITE);
+  whole = whole && std::fflush(file) == 0 && fdatasync(fileno(file)) == 0;
   return std::fclose(file) == 0 && whole;
+}
+
+// The new name, too, is on the disk when this returns.
+bool swapIn(const std::string& fresh, const std::string& path) {
+  if (std::rename(fresh.c_str(), path.c_str()) != 0) return false;
+  const int folder = open((fs::path(path).parent_path() / ".").c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (folder < 0) return true;
+  fsync(folder);
+  close(folder);
+  return true;
+}
+
+std::string nameAside(const std::string& path) {
+  std::string aside = path + ".broken";
+  for (int i = 2; exists(aside); ++i) aside = path + ".broken" + std::to_string(i);
+  return aside;
 }
 
 constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
@@ -123,18 +137,24 @@ std::optional<std::string> read(const std::string& path) {
 bool write(const std::string& path, std::string_view bytes) {
   std::lock_guard lock(folders().writing);
   std::string fresh = path + ".new";
-  if (putOnDisk(fresh, bytes) && std::rename(fresh.c_str(), path.c_str()) == 0) return true;
+  if (putOnDisk(fresh, bytes) && swapIn(fresh, path)) return true;
   logf("Cannot write %s: %s", path.c_str(), std::strerror(errno));
   std::remove(fresh.c_str());
   return false;
 }
 
 bool setAside(const std::string& path) {
-  std::string aside = path + ".broken";
-  for (int i = 2; exists(aside); ++i) aside = path + ".broken" + std::to_string(i);
+  const std::string aside = nameAside(path);
   if (std::rename(path.c_str(), aside.c_str()) != 0) return false;
   logf("%s cannot be read; it is kept as %s", path.c_str(), aside.c_str());
   return true;
+}
+
+bool replaceBroken(const std::string& path, const std::string& fresh) {
+  std::error_code error;
+  const std::string aside = nameAside(path);
+  if (fs::copy_file(path, aside, error)) logf("%s is damaged; it is kept as %s", path.c_str(), aside.c_str());
+  return swapIn(fresh, path);
 }
 
 std::string toBase64(std::string_view bytes) {

@@ -30,9 +30,13 @@ std::string find(const std::string& name);  // full path; empty when there is no
 bool exists(const std::string& path);
 bool remove(const std::string& path);                         // a missing file is no error
 std::optional<std::string> read(const std::string& path);     // nothing when it cannot be read
-bool write(const std::string& path, std::string_view bytes);  // the old file or the new one, never half of it
+bool write(const std::string& path, std::string_view bytes);  // on the disk, whole, or not at all
 bool setAside(const std::string& path);                       // renamed, so that a broken file is not overwritten
-std::optional<Value> readList(const std::string& path);       // nothing, and a log line, when missing or broken
+bool replaceBroken(const std::string& path, const std::string& fresh);  // in one step; a copy is set aside
+std::optional<Value> readList(const std::string& path);  // nothing, and a log line, when missing or broken
+// A dictionary that the program keeps for itself. Empty when there is no such file, or a broken one, which is set
+// aside. Nothing when it cannot be read just now: then it must not be written either.
+std::optional<Dict> readKept(const std::string& path);
 bool writeList(const std::string& path, const Value& value);
 std::vector<float> numbers(std::string_view row);  // of a text such as "2 2.5 -7"
 std::string toBase64(std::string_view bytes);

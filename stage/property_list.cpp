@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <filesystem>
 
 #include "core/words.h"
 #include "stage/files.h"
@@ -143,22 +144,33 @@ struct Writer {
   void write(const Value& value) { std::visit(*this, static_cast<const Value::variant&>(value)); }
 };
 
-}  // namespace
-
-std::optional<Value> readList(const std::string& path) {
-  auto text = read(path);
-  if (!text) {
-    logf("Cannot read the list %s", path.c_str());
-    return {};
-  }
+std::optional<Value> parse(const std::string& text, const std::string& path) {
   pugi::xml_document document;
   // Texts stay as they are: a blank alone, a carriage return.
   constexpr unsigned options = (pugi::parse_default & ~pugi::parse_eol) | pugi::parse_ws_pcdata_single;
-  auto parsed = document.load_buffer(text->data(), text->size(), options);
+  auto parsed = document.load_buffer(text.data(), text.size(), options);
   std::optional<Value> value;
   if (parsed) value = valueOf(document.child("plist").first_child(), 0);
   if (!value) logf("The list %s is broken: %s", path.c_str(), parsed ? "no property list" : parsed.description());
   return value;
+}
+
+}  // namespace
+
+std::optional<Value> readList(const std::string& path) {
+  const auto text = read(path);
+  if (!text) logf("Cannot read the list %s", path.c_str());
+  return text ? parse(*text, path) : std::nullopt;
+}
+
+std::optional<Dict> readKept(const std::string& path) {
+  std::error_code error;
+  if (std::filesystem::status(path, error).type() == std::filesystem::file_type::not_found) return Dict{};
+  const auto text = read(path);
+  if (!text) return {};
+  auto list = parse(*text, path);
+  if (auto* dict = list ? std::get_if<Dict>(&*list) : nullptr) return std::move(*dict);
+  return setAside(path) ? std::optional(Dict{}) : std::nullopt;
 }
 
 std::vector<float> numbers(std::string_view row) {

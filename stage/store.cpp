@@ -2,10 +2,12 @@
 
 #include <mutex>
 #include <set>
+#include <thread>
 #include <utility>
 #include <vector>
 
 #include "stage/files.h"
+#include "stage/log.h"
 
 namespace stage::store {
 
@@ -28,6 +30,12 @@ class Settings {
     auto found = values.find(key);
     auto* value = found == values.end() ? nullptr : std::get_if<T>(&found->second);
     return value ? static_cast<Result>(*value) : absent;
+  }
+
+  bool has(std::string_view key) {
+    std::lock_guard lock(guard);
+    load();
+    return values.contains(key);
   }
 
   void set(std::string_view key, Value value) {
@@ -60,7 +68,7 @@ class Settings {
     if (together) return;
     std::lock_guard order(flushing);
     std::unique_lock lock(guard);
-    if (!changed) return;
+    if (!changed || outOfReach) return;
     Dict snapshot = values;
     for (auto* earlier : unfinished) {
       for (auto& [key, value] : earlier->values) {
@@ -116,13 +124,15 @@ class Settings {
     if (loaded) return;
     loaded = true;
     if (isUsualFile) file = usualFile();
-    if (!files::exists(file)) return;
-    auto list = files::readList(file);
-    if (auto* dict = list ? std::get_if<Dict>(&*list) : nullptr) {
-      values = std::move(*dict);
-    } else {
-      files::setAside(file);
+    auto kept = files::readKept(file);
+    for (int tries = 0; !kept && tries < 10; ++tries) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+      kept = files::readKept(file);
     }
+    // From here on the game works with defaults, which must never take the place of what the file holds.
+    outOfReach = !kept;
+    if (outOfReach) log("The settings cannot be read now: they stay as they are until the next start");
+    if (kept) values = std::move(*kept);
   }
 
   void remember(std::string_view key, Dict::iterator found) {
@@ -136,7 +146,7 @@ class Settings {
   std::string file;
   Dict values;
   std::set<std::string, std::less<>> unwritten;  // keys, since the last flush
-  bool isUsualFile = true, loaded = false, changed = false;
+  bool isUsualFile = true, loaded = false, changed = false, outOfReach = false;
   std::vector<Together::Earlier*> unfinished;
 };
 
@@ -157,6 +167,7 @@ void set(std::string_view key, bool value) { settings().set(key, value); }
 void set(std::string_view key, int value) { settings().set(key, int64_t{value}); }
 void set(std::string_view key, const char* value) { settings().set(key, std::string(value)); }
 void set(std::string_view key, const std::string& value) { settings().set(key, value); }
+bool has(std::string_view key) { return settings().has(key); }
 void remove(std::string_view key) { settings().remove(key); }
 void flush() { settings().flush(); }
 void open(const std::string& file) { settings().open(file); }

@@ -16,6 +16,7 @@ void set(std::string_view key, bool value);
 void set(std::string_view key, int value);
 void set(std::string_view key, const char* value);
 void set(std::string_view key, const std::string& value);
+bool has(std::string_view key);
 void remove(std::string_view key);
 void flush();                        // what was set is there at the next start
 void open(const std::string& file);  // for tests: start anew from this file, or from the usual one when empty

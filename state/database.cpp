@@ -33,7 +33,7 @@ std::vector<int> DatabaseHelper::GetScoresFromDb() {
     std::printf("%d\n", file.code());
     return scores;
   }
-  Statement rows(file, "SELECT score FROM UserData");
+  Statement rows(file, "SELECT score FROM UserData ORDER BY level");
   while (rows.next()) scores.push_back(rows.number(0));
   if (!rows.complete()) scores.clear();  // the cloud would take a part for all
   return scores;

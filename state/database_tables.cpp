@@ -1,5 +1,4 @@
 // The tables of the local database: made at the first start, and saved from a broken file.
-#include <array>
 #include <cstdio>
 
 #include "stage/files.h"
@@ -53,25 +52,50 @@ bool isBroken(Connection& file) {
   return file.errorCode() == SQLITE_NOTADB || file.errorCode() == SQLITE_CORRUPT;
 }
 
-struct Rescued {
-  std::vector<int> scores;
-  std::vector<std::array<int, 4>> sideLevels;
-};
-
-// A broken file is set aside. The player goes on with what can still be read of it.
-Rescued rescue() {
-  Rescued rescued;
-  {
-    Connection file;
-    if (!isBroken(file)) return {};
-    Statement rows(file, "SELECT score FROM UserData");
-    while (rows.next()) rescued.scores.push_back(rows.number(0));
-    Statement sides(file, "SELECT level, score, plays, lwon FROM UserDataV2");
-    while (sides.next())
-      rescued.sideLevels.push_back({sides.number(0), sides.number(1), sides.number(2), sides.number(3)});
+// All tables, with the levels and side levels that can still be read.
+bool copyWhatIsLeft(Connection& broken, Connection& fresh) {
+  Transaction all(fresh);
+  bool whole = all.begun();
+  for (const Table& table : levelTables) whole = whole && fresh.run(table.statement);
+  for (const Table& table : {invitableTable, invitableSavedTable, balloonTable})
+    whole = whole && fresh.run(table.statement);
+  for (Statement rows(broken, "SELECT level, score FROM UserData"); whole && rows.next();) {
+    whole = fresh.run("insert into UserData values (?,?)", rows.number(0), rows.number(1));
   }
-  files::setAside(Connection::path());
-  return rescued;
+  for (Statement rows(broken, "SELECT level, score, plays, lwon FROM UserDataV2"); whole && rows.next();) {
+    whole = fresh.run("insert or ignore into UserDataV2 values (?,?,?,?)", rows.number(0), rows.number(1),
+                      rows.number(2), rows.number(3));
+  }
+  return whole && all.commit();
+}
+
+// A broken file stays in its place until a sound one is complete beside it, so that the rescue can be tried again.
+void rescue() {
+  const std::string freshPath = Connection::path() + ".new";
+  {
+    Connection broken;
+    if (!isBroken(broken)) return;
+    files::remove(freshPath + "-journal");
+    files::remove(freshPath);
+    Connection fresh(freshPath);
+    if (!fresh || !copyWhatIsLeft(broken, fresh)) return;
+  }
+  files::replaceBroken(Connection::path(), freshPath);
+}
+
+// Progress is the number of rows: with one missing, the next level's row would always be there already.
+void fillGaps() {
+  constexpr int highestBelievable = 5000;
+  Connection file;
+  Statement levels(file, "SELECT count(DISTINCT level), max(level) FROM UserData WHERE level BETWEEN 1 AND ?",
+                   highestBelievable);
+  if (!levels.next() || levels.number(0) == levels.number(1)) return;
+  const int highest = levels.number(1);
+  levels.finish();
+  file.run(
+      "WITH RECURSIVE every(level) AS (SELECT 1 UNION ALL SELECT level + 1 FROM every WHERE level < ?) "
+      "INSERT INTO UserData SELECT level, 0 FROM every WHERE level NOT IN (SELECT level FROM UserData)",
+      highest);
 }
 
 bool makeLevelTables() {
@@ -86,7 +110,8 @@ bool makeLevelTables() {
 }  // namespace
 
 void DatabaseHelper::CreateDbV2(const std::function<void()>& callback) {
-  Rescued rescued = rescue();
+  rescue();
+  fillGaps();
   forgetCount();
   bool made = store::get(key::CreateAppDatabase, false) && countLevels() > 0;
   for (int tries = 0; !made && tries < 3; ++tries) {
@@ -99,8 +124,6 @@ void DatabaseHelper::CreateDbV2(const std::function<void()>& callback) {
     store::flush();
   }
   if (!store::get(key::balloonTableMade, false)) updateDBschemaBalloonUserData();
-  if (!rescued.scores.empty()) replaceLevels(rescued.scores);
-  for (auto [level, score, plays, lwon] : rescued.sideLevels) InsertBalloonUserDataScores(level, score, plays, lwon);
   forgetCount();
   callback();
 }

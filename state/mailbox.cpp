@@ -24,15 +24,11 @@ T entry(const Dict& message, const char* name) {
   return value ? *value : T();
 }
 
-Messages readAll() {
+// Nothing when the file cannot be read just now.
+std::optional<Messages> readAll() {
+  const auto root = files::readKept(path());
+  if (!root) return {};
   Messages messages;
-  if (!files::exists(path())) return messages;
-  auto list = files::readList(path());
-  auto* root = list ? std::get_if<Dict>(&*list) : nullptr;
-  if (!root) {
-    files::setAside(path());
-    return messages;
-  }
   for (const Value& one : entry<Array>(*root, "requests")) {
     if (auto* message = std::get_if<Dict>(&one)) {
       auto text = [&](const char* name) { return entry<std::string>(*message, name); };
@@ -63,7 +59,7 @@ bool isLifeGift(const Messagerequestscell& message) { return message.type == req
 std::vector<Messagerequestscell*> SharedGameData::readMessagerequestscell() {
   std::lock_guard lock(guard);
   std::vector<Messagerequestscell*> records;
-  for (auto& message : readAll()) {
+  for (auto& message : readAll().value_or(Messages{})) {
     message.selected = true;  // as the mailbox first shows it
     records.push_back(new Messagerequestscell(std::move(message)));
   }
@@ -72,9 +68,11 @@ std::vector<Messagerequestscell*> SharedGameData::readMessagerequestscell() {
 
 void SharedGameData::insertMessagerequestscell(const std::vector<Messagerequestscell*>& messages) {
   std::lock_guard lock(guard);
+  auto earlier = readAll();
+  if (!earlier) return;
   Messages all;
   for (auto* message : messages) all.push_back(*message);
-  std::ranges::move(readAll(), std::back_inserter(all));
+  std::ranges::move(*earlier, std::back_inserter(all));
   writeAll(all);
 }
 
@@ -85,9 +83,10 @@ void SharedGameData::deleteMessagerequestcellFile() {
 
 void SharedGameData::keepMessages(const std::function<bool(const Messagerequestscell&)>& keep) {
   std::lock_guard lock(guard);
-  Messages messages = readAll();
-  std::erase_if(messages, [&](const auto& message) { return !keep(message); });
-  writeAll(messages);
+  auto messages = readAll();
+  if (!messages) return;
+  std::erase_if(*messages, [&](const auto& message) { return !keep(message); });
+  writeAll(*messages);
 }
 
 void SharedGameData::filterMessageRequestFileLogOut() {
@@ -96,7 +95,7 @@ void SharedGameData::filterMessageRequestFileLogOut() {
 
 int SharedGameData::getLivesOfMailbox() {
   std::lock_guard lock(guard);
-  return int(std::ranges::count_if(readAll(), isLifeGift));
+  return int(std::ranges::count_if(readAll().value_or(Messages{}), isLifeGift));
 }
 
 void SharedGameData::useLivesOfMailbox() {

@@ -11,7 +11,11 @@ constexpr int patience = 5000;  // milliseconds that a statement waits for other
 
 std::string Connection::path() { return stage::files::writable() + "DataV2.db3"; }
 
-Connection::Connection() : result(sqlite3_open(path().c_str(), &file)) { sqlite3_busy_timeout(file, patience); }
+Connection::Connection(const std::string& name) : result(sqlite3_open(name.c_str(), &file)) {
+  sqlite3_busy_timeout(file, patience);
+  // A commit is the removal of the journal: without waiting for that, a power cut takes it back.
+  sqlite3_exec(file, "PRAGMA synchronous = EXTRA", nullptr, nullptr, nullptr);
+}
 
 Connection::~Connection() { sqlite3_close(file); }
 

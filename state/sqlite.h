@@ -10,7 +10,7 @@ class Statement;
 
 class Connection {
  public:
-  Connection();
+  explicit Connection(const std::string& file = path());
   ~Connection();
   Connection(const Connection&) = delete;
   explicit operator bool() const { return result == SQLITE_OK; }

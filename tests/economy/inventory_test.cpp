@@ -19,6 +19,16 @@ TEST_F(Inventory, StartsWithTwentyGems) {
   EXPECT_EQ(inventory().gems, 15);
 }
 
+TEST_F(Inventory, TheFirstGemsComeWhenThereAreNoneStored) {
+  store::set(key::CreateAppData, true);  // killed during the first launch
+  EXPECT_EQ(inventory().gems, 20);
+  inventory().addFreeGems(2600, "test");
+  store::remove(key::CreateAppData);
+  store::flush();
+  restart();
+  EXPECT_EQ(inventory().gems, 2620);
+}
+
 TEST_F(Inventory, FreeGemsAreSpentFirst) {
   above.events.clear();
   inventory().addFreeGems(10, "daily");

@@ -46,13 +46,13 @@ TEST_F(Events, FollowOneAnother) {
   }
 }
 
-TEST_F(Events, AClockThatWasSetBackDoesNotStopThem) {
+TEST_F(Events, AClockThatIsWrongForAMomentDoesNotEndThem) {
   events().startPlay();
   EXPECT_EQ(store::get(key::parallelStartDate, ""), "1-1-2026");
   game_clock::pass(-400 * day);
   EXPECT_EQ(events().getTimerRemainingSeconds(), 3 * day);
-  game_clock::pass(3 * day);
-  EXPECT_EQ(events().getTimerRemainingSeconds(), 0);
+  game_clock::pass(401 * day);
+  EXPECT_EQ(events().getTimerRemainingSeconds(), 2 * day);
   events().expire();
   game_clock::pass(-400 * day);
   EXPECT_EQ(events().getTimerRemainingSeconds(), 0);

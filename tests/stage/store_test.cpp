@@ -10,6 +10,7 @@
 
 #include "stage/files.h"
 #include "tests/stage/folder.h"
+#include "tests/stage/no_descriptors.h"
 
 using namespace stage;
 
@@ -82,6 +83,20 @@ TEST_F(Store, SetsAsideWhatItCannotRead) {
 }
 
 // Two threads set values while a third flushes, until the process is killed: the file is always whole.
+TEST_F(Store, LeavesAloneWhatItCannotReadJustNow) {
+  store::set("gems", 500);
+  store::flush();
+  restart();
+  {
+    NoDescriptors none;
+    EXPECT_EQ(store::get("gems", 0), 0);
+  }
+  store::set("gems", 20);
+  store::flush();
+  restart();
+  EXPECT_EQ(store::get("gems", 0), 500);
+}
+
 TEST_F(Store, IsWholeAfterAKill) {
   int ready[2];
   ASSERT_EQ(pipe(ready), 0);

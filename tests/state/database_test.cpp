@@ -51,6 +51,15 @@ TEST_F(Database, ALostTableIsMadeAgain) {
   EXPECT_EQ(game().getProgressLevel(), 1);
 }
 
+TEST_F(Database, AGapInTheLevelsIsFilled) {
+  start();
+  database().UpdateData({10, 20, 30, 0});
+  ASSERT_TRUE(outside("DELETE FROM UserData WHERE level = 2"));
+  restart();
+  start();
+  EXPECT_EQ(database().GetScoresFromDb(), (Scores{10, 0, 30, 0}));
+}
+
 TEST_F(Database, OldFilesGetTheTableOfSideLevels) {
   start();
   outside("drop table UserDataV2");
@@ -175,6 +184,10 @@ TEST_F(Database, LevelsAreRescuedFromADamagedFile) {
   std::string file = *files::read(folder / "DataV2.db3");
   size_t last = file.size() - 4096;  // the page with the last levels
   files::write(folder / "DataV2.db3", file.substr(0, last) + std::string(4096, 'x'));
+  std::filesystem::create_directory(folder / "DataV2.db3.new");  // no new file can be written
+  restart();
+  start();
+  std::filesystem::remove(folder / "DataV2.db3.new");
   restart();
   start();
   EXPECT_GT(game().getProgressLevel(), 600);

@@ -1,3 +1,4 @@
+#include "tests/stage/no_descriptors.h"
 #include "tests/state/player.h"
 
 using namespace stage;
@@ -55,6 +56,12 @@ TEST_F(Mailbox, WhatCannotBeReadIsKept) {
   deliver({message("a", request_kind::life, true)});
   EXPECT_EQ(names(), "a");
   EXPECT_EQ(files::read(folder / "requests.plist.broken"), "<plist><dict><key>requests");
+
+  {
+    NoDescriptors none;
+    SharedGameData::filterMessageRequestFileLogOut();
+  }
+  EXPECT_EQ(names(), "a");
 
   files::writeList(folder / "requests.plist", Dict{{"requests", Array{std::string("?"), Dict{{"name", true}}}}});
   EXPECT_EQ(names(), "");

@@ -1,0 +1,17 @@
+// While one of these lives, no file can be opened.
+#pragma once
+
+#include <sys/resource.h>
+
+class NoDescriptors {
+ public:
+  NoDescriptors() {
+    getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit none{0, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+  }
+  ~NoDescriptors() { setrlimit(RLIMIT_NOFILE, &before); }
+
+ private:
+  rlimit before;
+};
