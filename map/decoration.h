@@ -5,6 +5,13 @@
 
 #include "stage/sprite.h"
 
+struct ElementOptions {
+  int offsetY = 0;
+  int z = 30;
+  int tag = 0;
+  std::string sound = {};
+};
+
 class MapElement : public stage::Sprite {
  public:
   static MapElement* create(const std::string& frame);  // null without such a frame

@@ -2,6 +2,7 @@
 // keeps nothing between visits.
 #pragma once
 
+#include <cstdio>
 #include <string>
 #include <vector>
 
@@ -17,7 +18,6 @@
 #include "stage/menu.h"
 
 class Daily;
-class Settings;
 
 constexpr int MAP_SCROLL_TAG = 2567;  // in the map layer
 constexpr int MAP_LEVELS_TAG = 9567;  // in the scroll view's container
@@ -30,7 +30,7 @@ class MapLayer : public OLayer {
   // The layer and its touch lock (map_layer.cpp)
   static stage::Scene* scene();
   static MapLayer* create();
-  static MapLayer* shown();  // the map of the running scene; null on any other screen
+  static MapLayer* onScreen();  // the map of the running scene; null on any other screen
   ~MapLayer() override;
   bool init();
   void onEnter() override;
@@ -46,24 +46,28 @@ class MapLayer : public OLayer {
   void unlockTouch();  // ends any number of locks
   void checkTelvoAttribution();
   void initUserProgress();
+  void setCurrentLevel(int mainLevel);  // here and in the game state
   int getNumberOfLevels() const;
+  int catalogueNumber(int level) const;  // of a level of the world shown
   bool inEventWorld() const { return eventWorld; }
   MapLevel* levelButton(int level) const;  // null when the world has none
   Daily* daily() const;
   void lockGear(bool locked);
-  void showPopUp(PopUpId id);  // on the map's scene
+  void showPopUp(int id);   // on the map's scene
+  bool underPopUp() const;  // things that overlap all hear a tap, but only the first may open something
+  static void logStep(const char* step) { std::printf("\nMAP_LAYER::%s", step); }
 
   // What greets the player (arrival.cpp)
   void initPopupLogic();
   void checkForPopup();
-  void showPopUpWithDelay(stage::Node*, int id);
-  void newProgressActionCallback(stage::Node*);
+  void showPopUpWithDelay(int id);
+  void newProgressActionCallback();
 
   // The buttons that stay on the screen (hud.cpp)
   void initHUD();
   void OnOrientationChange() override;
-  void addTouchListener(stage::Node* eventPicture);
-  void updateHudCallback(stage::Node* = nullptr);
+  void addTouchListener(stage::Node* eventPicture);  // makes it a part of the button that it stands on
+  void updateHudCallback();
   void updateLivesActionCallback();
   void updateAchievementsActionCallback();
   void updateInboxActionCallback();  // asks for new messages
@@ -77,12 +81,12 @@ class MapLayer : public OLayer {
   void initComingSoonArea();
   void scrollToCurrentLevel();
   void scrollTo(const MapLevel* button);  // a quarter of the window above its lower edge
-  void scrollMapForVideo(stage::Node*);
+  void scrollMapForVideo();               // slowly to the top
 
   // Decorations (decoration.cpp); without a parent they go into the scenery.
-  void addElement(int offsetY, const std::string& name, stage::Node* parent, stage::Vec2 position, stage::Vec2 anchor,
-                  int z = 30, int loopAnimation = 0, int tag = 0, bool flag = false, const std::string& sound = "");
-  void addParticle(int, const std::string& file, stage::Vec2 position, int z, MapElement* parent);
+  MapElement* addElement(const std::string& name, stage::Node* parent, stage::Vec2 position, stage::Vec2 anchor,
+                         const ElementOptions& options = {});
+  void addParticle(const std::string& file, stage::Vec2 position, int z, MapElement* parent);
 
   // Gates between the episodes (portals.cpp)
   void initPortals();
@@ -90,7 +94,7 @@ class MapLayer : public OLayer {
   // Friends and the player on their levels (portraits.cpp)
   void initFacebookFriends();
   void initFacebookProfileToLevel();
-  void updateFacebookPicture(stage::Node*, stage::Sprite* placeholder, const std::string& path);
+  void updateFacebookPicture(stage::Sprite* placeholder, const std::string& file);
 
   // Chests of side levels (chest_plan.cpp, chest_tutorial.cpp)
   void initBalloonLevels();
@@ -99,6 +103,7 @@ class MapLayer : public OLayer {
   bool checkForChest(bool chestBehind, bool chestAhead);  // true when it has begun a flight or a tip
   void addChestTutorial(stage::Scale spotScale, stage::Vec2 spotPosition, const std::string& text,
                         const std::string& spotFrame, bool pointAtChest);
+  void removeChestTutorial();  // and unlocks the map
 
   // Event worlds (event_scenery.cpp, event_boards.cpp, event_tutorials.cpp, fireworks.cpp)
   void initElements();
@@ -134,7 +139,6 @@ class MapLayer : public OLayer {
   stage::Item *gemsButton = nullptr, *livesButton = nullptr, *inboxButton = nullptr, *achievementsButton = nullptr,
               *connectButton = nullptr, *salesButton = nullptr, *eventButton = nullptr, *backButton = nullptr;
   stage::Item* eventInfoButton = nullptr;  // null on the main map
-  stage::Weak<stage::Sprite> backButtonArt, eventButtonArt;
   stage::Label *livesCountLabel = nullptr, *livesTimerLabel = nullptr, *gemsLabel = nullptr, *inboxLabel = nullptr,
                *achievementsLabel = nullptr, *eventTimerLabel = nullptr, *backTimerLabel = nullptr;
   stage::Node *unlimitedLivesSign = nullptr, *achievementsBadge = nullptr, *connectRewardIcon = nullptr;
@@ -149,4 +153,5 @@ class MapLayer : public OLayer {
 
  private:
   bool eventWorld = false;
+  bool holdsInput = false;  // it has switched all input off and must switch it on again
 };

@@ -87,7 +87,11 @@ void SharedGameData::savePersistantOnUserDefaults() {
 }
 
 void SharedGameData::setcurrentLevel(int level) {
-  if (!validateLevel(level)) level = getProgressLevel();
+  // An empty board would be won at once. Who has won the catalogue's last level stays on it.
+  if (!validateLevel(level) || !hasDefinition(level)) {
+    level = getProgressLevel();
+    while (level > 1 && !hasDefinition(level)) --level;
+  }
   currentLevel = level;
   resetAndInitMeta(level);
 }

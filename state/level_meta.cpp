@@ -82,11 +82,12 @@ int LevelDefinition::parent() const {
   return parts.size() > 1 ? toInt(parts[1]) : 0;
 }
 
-void SharedGameData::loadMeta(int level) {
+bool SharedGameData::loadMeta(int level) {
   levelMetaLines.clear();
   metaLevel = level;  // before the lines come: they are patched by it
-  k3peeklevel(level);
+  bool exists = k3peeklevel(level) == 0;
   patchMetak3(level);
+  return exists;
 }
 
 const LevelDefinition& SharedGameData::definitionOf(int level) {
@@ -94,8 +95,9 @@ const LevelDefinition& SharedGameData::definitionOf(int level) {
   if (isNew) {
     LoadedLevel& loaded = *this;
     LoadedLevel before = std::move(loaded);
-    loadMeta(level);
+    bool exists = loadMeta(level);
     found->second = read(levelMetaLines);
+    found->second.exists = exists;
     loaded = std::move(before);
   }
   return found->second;

@@ -43,6 +43,7 @@ struct LoadedLevel {
 
 // What the map asks of a level's definition: read once, until a patch changes it.
 struct LevelDefinition {
+  bool exists = false;
   std::array<float, 3> stars{};  // scores
   bool hard = false, hidden = false;
   bool depends = false;

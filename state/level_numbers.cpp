@@ -68,7 +68,6 @@ bool SharedGameData::okToUnlockLevel(int level) {
   if (references.empty()) return false;
   int needed = toInt(references[0]), met = 0;
   auto& database = *DatabaseHelper::getSingleton();
-  auto sideScores = database.getAllBalloonsScores();
 
   for (size_t i = 1; i < references.size(); ++i) {
     auto parts = splitWords(references[i], ":");
@@ -78,6 +77,7 @@ bool SharedGameData::okToUnlockLevel(int level) {
       continue;
     }
     std::string id = std::to_string(getInternalNumberOfLevel(references[i]));
+    auto sideScores = database.getAllBalloonsScores();
     auto score = sideScores.find(id);
     if (score == sideScores.end())
       std::printf("Warning: No score for level %s was found in database.", id.c_str());

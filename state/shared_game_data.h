@@ -51,7 +51,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   void init();
 
   // Levels and counters (game_state.cpp)
-  void setcurrentLevel(int level);  // also loads what is known of the level
+  void setcurrentLevel(int level);  // also loads what is known of it; never one that the catalogue lacks
   int getCurrentLevel();
   int getProgressLevel();  // the highest unlocked main level
   bool validateLevel(int level) { return level >= 1 && level <= 999999; }
@@ -82,7 +82,9 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   stage::Size getWinSize();
 
   // Level numbers and side levels (level_numbers.cpp)
+  static constexpr int mainLevels = 780;  // on the map; the catalogue has more
   static const char* const chestLevelTable;
+  static const std::vector<int>& sideLevels();  // of all chests, ascending
   bool isBalloonLevel(int level);
   int getInternalNumberOfLevel(const std::string& id);  // -1 for an unknown one
   void updateLevelInternalNumberIds();
@@ -96,7 +98,8 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   // What definitions say (level_meta.cpp, level_goals.cpp). Those that are asked for a level by its number leave the
   // loaded one as it is.
   void resetAndInitMeta(int level);  // loads and parses
-  void loadMeta(int level);          // loads only
+  bool loadMeta(int level);          // loads only; false when the catalogue has no such level
+  bool hasDefinition(int level) { return definitionOf(level).exists; }
   void calculateStars();
   void parsek3Meta();
   int getStarsScore(int score);
@@ -240,9 +243,6 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   std::map<std::string, std::string> internalLevelIds;
 
  private:
-  static constexpr int mainLevels = 780;
-  static const std::vector<int>& sideLevels();
-
   const LevelDefinition& definitionOf(int level);
   void forgetDefinitions();
   std::vector<std::string> patchLines(int level);

@@ -1,0 +1,120 @@
+// Which chests stand on the map. A chest is there while one of its levels is unwon; after the last one its reward is
+// given, once.
+#include <algorithm>
+#include <map>
+
+#include "core/words.h"
+#include "economy/inventory.h"
+#include "economy/lives.h"
+#include "economy/timed_items.h"
+#include "map/map_layer.h"
+#include "state/database.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+struct PlannedChest {
+  int number = 0;
+  std::vector<BalloonLvData> levels;  // those that are played
+  int rewardHolder = 0;               // a hidden level; its score says that the reward was given
+  int parent = 0;
+  int type = CHEST_WOODEN;
+};
+
+std::vector<PlannedChest> readPlan() {
+  auto& game = *SharedGameData::getSingleton();
+  std::vector<PlannedChest> plan;
+  for (int level : SharedGameData::sideLevels()) {
+    int number = level / 1000 - 100;
+    if (plan.empty() || plan.back().number != number) plan.emplace_back().number = number;
+    PlannedChest& chest = plan.back();
+    if (game.getIsLevelHiden(level)) {
+      chest.rewardHolder = level;
+    } else {
+      chest.type = game.getChestType(level);
+      chest.levels.push_back({level, game.checkIsHard(level), game.checkHasDepent(level)});
+    }
+    if (int parent = game.findParentdependLevel(level)) chest.parent = parent;
+  }
+  return plan;
+}
+
+// Gives every side level its row on the way.
+std::map<int, int> readScores() {
+  auto& database = *DatabaseHelper::getSingleton();
+  std::map<int, int> scores;
+  for (const auto& [level, score] : database.getAllBalloonsScores()) scores[toInt(level)] = toInt(score);
+  std::vector<int> unknown;
+  for (int level : SharedGameData::sideLevels()) {
+    if (scores.try_emplace(level, 0).second) unknown.push_back(level);
+  }
+  if (!unknown.empty()) database.InsertBalloonLevels(unknown);
+  return scores;
+}
+
+float belowParent(int chest) {
+  constexpr int lower[] = {3, 4, 5, 7, 9, 10, 12, 17, 19, 20, 22, 23, 24, 30};
+  return std::ranges::binary_search(lower, chest) ? 105 : 85;
+}
+
+void giveUnlimitedLives(long long minutes) {
+  auto& shop = *ShopManager::getSingleton();
+  LivesCounter::getSingleton()->replenishAllLives();
+  store::set(key::livesUnDate, shop.addXSecondsToToday(shop.getUnlimitedLivesSecondsLeft() + minutes * 60));
+  store::flush();
+}
+
+void giveReward(int holder) {
+  static const std::map<std::string, ItemType> items = {
+      {"hammer", ITEM_MINEBUG}, {"hor_rocket", ITEM_ROW}, {"vert_rocket", ITEM_COLUMN}, {"crystals", ITEM_GEMS}};
+  DatabaseHelper::getSingleton()->UpdateBalloonUserDataScores(holder, 1, 0, 0);
+  store::Together allOrNothing;
+  for (const auto& [name, quantity] : SharedGameData::getSingleton()->getLevelRewards(holder)) {
+    logf("The power up is: %s and the quantity is %s", name.c_str(), quantity.c_str());
+    if (name == "unlimited_lives") giveUnlimitedLives(toInt(quantity));
+    if (auto item = items.find(name); item != items.end()) {
+      BoosterManager::getSingleton()->addRemoveItem(item->second, toInt(quantity), "unknown");
+    }
+  }
+  stage::log("The price was successfully collected");
+}
+
+std::string chestName(int parentLevel) { return "chest" + std::to_string(parentLevel); }
+
+}  // namespace
+
+void MapLayer::initBalloonLevels() {
+  logStep("INIT BALLOON LEVELS");
+  std::map<int, int> scores = readScores();
+  for (const PlannedChest& chest : readPlan()) {
+    balloonLevels = chest.levels;
+    if (std::ranges::any_of(chest.levels, [&](BalloonLvData side) { return scores[side.levelNumber] <= 0; })) {
+      MapLevel* parent = levelButton(chest.parent);
+      if (!parent) continue;
+      addChest(0, {0, parent->position.y - belowParent(chest.number)}, chest.parent, ChestType(chest.type));
+      parent->markChest(chest.type);
+    } else if (chest.rewardHolder && !chestRewardPending) {
+      if (scores[chest.rewardHolder] >= 1) {
+        stage::log("Price Already taken");
+        continue;
+      }
+      lockTouch();
+      chestRewardPending = true;
+      SharedGameData::getSingleton()->setcurrentLevel(chest.rewardHolder);
+      giveReward(chest.rewardHolder);
+    }
+  }
+}
+
+void MapLayer::addChest(int offsetY, Vec2 position, int parentLevel, ChestType type) {
+  MapChest* chest = MapChest::create(type, balloonLevels);
+  if (!chest) return;
+  chest->position = position + Vec2{0, float(offsetY)};
+  chest->passOpacity = true;
+  levelsLayer->add(chest, -1, chestName(parentLevel));
+}
+
+MapChest* MapLayer::chestAt(int parentLevel) const { return levelsLayer->child<MapChest>(chestName(parentLevel)); }
