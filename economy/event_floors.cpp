@@ -1,6 +1,7 @@
 #include "economy/event_floors.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "economy/parallel_events.h"
 
@@ -27,10 +28,11 @@ Tally gifts(int floor) {
 
 Tally keys(int floor) { return {collected(floor * levelsEach), parallelObjectiveValues[floor - 1].second}; }
 
+bool isGate(int level) { return exist() && level == ofLevel(level) * levelsEach - 1; }
+
 bool giftsMissing() {
-  int floor = inPlay();
-  int third = floor * levelsEach - 1;
-  return exist() && events().getParallelProgressLevel() == third && collected(third) >= 1 && !gifts(floor).met();
+  int newest = events().getParallelProgressLevel();
+  return isGate(newest) && collected(newest) >= 1 && !gifts(inPlay()).met();
 }
 
 const char* giftFrame(int floor) {
@@ -38,6 +40,8 @@ const char* giftFrame(int floor) {
   constexpr const char* moon[count] = {"objectf.png", "objecta.png", "objectd.png", "objectb.png"};
   return (onMoon() ? moon : firework)[floor - 1];
 }
+
+char giftColour(int floor) { return giftFrame(floor)[std::strlen("object")]; }
 
 const char* keyFrame() { return onMoon() ? "moon/keysObjective.png" : "keysObjective.png"; }
 

@@ -19,9 +19,11 @@ struct Tally {
 Tally gifts(int floor);  // of its first three levels
 Tally keys(int floor);   // of its fourth
 
-bool giftsMissing();  // the player has been through the floor's third level and may not go on
+bool isGate(int level);  // the third of a floor: only enough gifts lead on from it
+bool giftsMissing();     // the player has been through the floor's third level and may not go on
 
 const char* giftFrame(int floor);
+char giftColour(int floor);  // the letter of those gifts on the board
 const char* keyFrame();
 
 }  // namespace event_floors

@@ -24,6 +24,16 @@ int firstNumber(const char* sql, long long level) {
   return rows.next() ? rows.number(0) : 0;
 }
 
+// A level that the cloud has brought meanwhile is not counted twice.
+bool insertLevel(Connection& file, int level, int score) {
+  return file.run("insert into UserData select ?1, ?2 where not exists (select 1 from UserData where level = ?1)",
+                  level, score);
+}
+
+bool raiseScore(Connection& file, int level, int score) {
+  return file.run("UPDATE UserData SET score = ? WHERE level = ? AND score < ?", score, level, score);
+}
+
 }  // namespace
 
 std::vector<int> DatabaseHelper::GetScoresFromDb() {
@@ -57,10 +67,7 @@ void DatabaseHelper::forgetCount() {
 }
 
 void DatabaseHelper::InsertNewUserDataScoresV2(int level, int score) {
-  // A level that the cloud has brought meanwhile is not counted twice.
-  constexpr const char* insert =
-      "insert into UserData select ?1, ?2 where not exists (select 1 from UserData where level = ?1)";
-  if (Connection file; file && !file.run(insert, level, score)) logf("Level %d is not saved: %s", level, file.error());
+  if (Connection file; file && !insertLevel(file, level, score)) logf("Level %d is not saved: %s", level, file.error());
   forgetCount();
   keepPortalInStep();
 }
@@ -68,9 +75,21 @@ void DatabaseHelper::InsertNewUserDataScoresV2(int level, int score) {
 void DatabaseHelper::UpdateUserDataV2(int level, int score, bool) {
   Connection file;
   if (!file) return;
-  bool done = file.run("UPDATE UserData SET score = ? WHERE level = ? AND score < ?", score, level, score);
+  bool done = raiseScore(file, level, score);
   logf("Error: %s", done ? "" : file.error());
   logf("%d", done ? SQLITE_OK : file.errorCode());
+}
+
+bool DatabaseHelper::winNewestLevel(int level, int score) {
+  bool done = false;
+  if (Connection file; file) {
+    Transaction both(file);
+    done = both.begun() && raiseScore(file, level, score) && insertLevel(file, level + 1, 0) && both.commit();
+    if (!done) logf("The win of level %d is not saved: %s", level, file.error());
+  }
+  forgetCount();
+  keepPortalInStep();
+  return done;
 }
 
 int DatabaseHelper::SelectScoreFromUserDataForXLevel(int level) {

@@ -1,0 +1,231 @@
+// The goals on the HUD: their icons and counters, and all else that moves with them.
+#include <algorithm>
+#include <string_view>
+#include <utility>
+
+#include "app/kit/kit.h"
+#include "board/hud/hud.h"
+#include "board/pieces/piece.h"
+#include "board/scene/game_scene.h"
+#include "economy/parallel_events.h"
+#include "popups/above.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+constexpr int PULSE_ACTION = 542, HEALTH_ACTION = 1;
+constexpr const char* flashName = "flash";
+constexpr char noDecoration = '$';
+
+bool startsWithOneOf(std::string_view word, std::string_view letters) {
+  return !word.empty() && letters.find(word[0]) != letters.npos;
+}
+
+// Goals that have a picture of their own, by their code.
+constexpr std::pair<std::string_view, const char*> goalPictures[] = {
+    {"eiccr", "creature.png"},          {"emosh", "objectiveMosh.png"},      {"e//", "objectiveStripes.png"},
+    {"e/+", "objectiveStripeBomb.png"}, {"e^/", "objectiveCbombStripe.png"}, {"e^+", "objectiveCbombBomb.png"},
+    {"e++", "objectiveBombBomb.png"},
+};
+
+// "empty.png" for a goal that its decorations draw.
+std::string iconFrame(const std::string& code, const std::string& word) {
+  auto& game = *SharedGameData::getSingleton();
+  for (auto [goal, frame] : goalPictures) {
+    if (code == goal) return frame;
+  }
+  if (word == "egg") return game.reskinFlags[0] ? "robix_objective.png" : "objecteg.png";
+  if (word == "bee")
+    return game.levelMeta->mainIcon == "bee_objective.png" ? "bee_objective.png" : "objectiveFireFly.png";
+  if (word == "tedd" || word == "tede" || word == "tedc" || word == "iccr" || word == "ice") return "empty.png";
+  if (startsWithOneOf(word, "%&+-/@_l|g")) return "empty.png";
+  if (word.starts_with(kind::gold)) return "objectk.png";
+  if (word.starts_with(kind::cover)) return "pump3.png";
+  Type type = GameScene::chooseType(word);
+  return GameScene::chooseSpriteName(word, type, GameScene::chooseSpecialType(word, type));
+}
+
+// A code is a piece's word, mostly behind a letter that tells how the piece is collected.
+ObjectiveLook lookOfGoal(const std::string& code) {
+  std::string word = startsWithOneOf(code, "ecf") ? code.substr(1) : code;
+  ObjectiveLook look{.frame = iconFrame(code, word), .word = code};
+  if (!word.empty() && word != "egg") look.kind = word[0] == kind::movingWall ? char(kind::bunny) : word[0];
+  look.special = word.size() > 1 ? word[1] : noDecoration;
+  return look;
+}
+
+// Goals whose code begins with "c" are brought down to an exit.
+void addExit(Node* icon, float scale) {
+  Vec2 at = icon->size.at(0.5f, 0.8f);
+  addSprite(icon, "emitters/emitter_out.png", at, {.z = 2, .scale = scale});
+  addSprite(icon, "emitters/emitter_out_back.png", at, {.z = -1, .scale = scale});
+  icon->scale = 0.8f;
+}
+
+Node* addGoalIcon(Node* objectives, const std::string& code, Vec2 at) {
+  ObjectiveLook look = lookOfGoal(code);
+  auto* icon = addSprite(objectives, Picture::named(look.frame) ? look.frame : "unknown.png", at,
+                         {.z = 2, .name = code, .scale = 0.9f, .passOpacity = true});
+  HelperAdd::addIconSprites(icon, look);
+  if (code[0] == 'c') addExit(icon, look.kind == mark::duck ? 1.2f : 1);
+  icon->scale = {icon->scale.x - 0.12f, icon->scale.y - 0.12f};
+  return icon;
+}
+
+int stillMissing(const GameScene& board) {
+  int sum = 0;
+  for (auto& [code, count] : board.objectiveCounts) sum += std::max(count, 0);
+  return sum;
+}
+
+// A flash takes the place of the last one, or a cascade would pile up dozens.
+void flash(Node* node, float wait) {
+  auto* sprite = dynamic_cast<Sprite*>(node);
+  if (!sprite || !sprite->picture() || sprite->name == flashName) return;
+  sprite->remove(flashName);
+  auto* light = addSprite(sprite, sprite->picture(), sprite->centre(),
+                          {.name = flashName, .opacity = 0, .flipX = sprite->flipX, .flipY = sprite->flipY});
+  light->blend = Blend::screen;
+  light->run(after(wait, fadeIn(0.1f), delay(0.2f), fadeOut(0.1f), removeSelf()));
+}
+
+void pulse(Node* icon, const std::string& code, float wait) {
+  for (Node* part : icon->children()) flash(part, wait);
+  flash(icon, wait);
+  float rest = startsWithOneOf(code, "+/@%&_") ? 0.73f : code[0] == 'c' ? 0.68f : 0.78f;
+  icon->stop(PULSE_ACTION);
+  icon->run(after(wait, scaleTo({rest - 0.1f, rest + 0.1f}, 0.1f).easeOut(2),
+                  scaleTo({rest + 0.1f, rest - 0.1f}, 0.2f).easeInOut(2), scaleTo(rest, 0.1f).easeIn(2)),
+            PULSE_ACTION);
+}
+
+void showLater(Label* label, int number, float wait) {
+  label->run(after(wait, [=] { GameScene::changeAnyLabelText(label, std::to_string(number)); }));
+}
+
+// The counter waits for the collected piece to fly in.
+void showGoal(Node* objectives, const std::string& code, int missing, When when) {
+  Node *icon = objectives->child(code), *tick = objectives->child(code + "tick");
+  auto* counter = objectives->child<Label>(code + "label");
+  if (!icon || !tick || !counter) return;
+  bool wasMet = tick->visible, met = missing <= 0;
+  if (!wasMet) pulse(icon, code, when.wait());
+  if (met && !wasMet) playSound("odone");
+  tick->visible = met;
+  counter->visible = !met;
+  showLater(counter, std::max(missing, 0), when.wait() + when.seconds() + 1);
+}
+
+void showBossHealth(const GameScene& board, When when) {
+  Node* back = board.hudLayer->child("shelf")->child("progressBack");
+  if (!back) return;
+  auto* bar = back->child<Bar>("progressBar");
+  float health = board.objectiveTotal ? float(stillMissing(board)) * 100 / float(board.objectiveTotal) : 100;
+  bar->stop(HEALTH_ACTION);
+  bar->run(after(when.wait(), tween(bar->percent, health, when.seconds(), [=](float now) { bar->percent = now; })),
+           HEALTH_ACTION);
+}
+
+// Once in a player's life: it pays to play on for the chest.
+void tellToKeepMatching(GameScene& board) {
+  auto& events = *ParallelManager::getSingleton();
+  if (board.movesLeft < 1 || stillMissing(board) > 0 || events.getTutorialMoves()) return;
+  events.tutorialMoves = true;
+  events.setTutorialMoves(true);
+  showNotice(board.hudLayer, localisedText(text::lessonKeepMatching),
+             {.at = MultiResolutionData::CenterTop({}, {0, -110}), .seconds = 5.1f, .scale = 0.9f});
+}
+
+void collectForEvent(GameScene& board, const std::string& code, int pieces, When when) {
+  char gift = chestColour();
+  if (!gift) {
+    if (code == "etede" || code == "eiccr" || code == "k") board.eventCollected += pieces;
+    return;
+  }
+  if (board.eventCounterLabel && code == std::string{'e', gift}) {
+    board.eventCollected += pieces;
+    showLater(board.eventCounterLabel, board.eventCollected, when.wait() + when.seconds());
+  }
+  tellToKeepMatching(board);
+}
+
+}  // namespace
+
+void GameScene::addInterfaceObjective(const std::string& code, int done, int target) {
+  if (code.empty()) return;
+  int remaining = objectiveCounts[code] = target - done;
+  if (auto* counter = objectivesBoard->child<Label>(code + "label")) return counter->setText(std::to_string(remaining));
+
+  objectiveTotal += remaining;
+  int number = int(objectivesBoard->children().size()) / 3 + 1;
+  Vec2 slot = objectiveSlots[std::min<size_t>(number, objectiveSlots.size()) - 1];
+  Node* icon = addGoalIcon(objectivesBoard, code, slot);
+  icon->tag = GOAL_ICON_TAG + number;
+  addSprite(objectivesBoard, "pinkTick.png", slot + Vec2{17, -13},
+            {.z = 3, .name = code + "tick", .anchor = {1, 0}, .scale = 0.9f, .visible = false});
+  Node* counter = HelperAdd::addTextTitles(objectivesBoard, slot + Vec2{17, -18}, std::to_string(remaining),
+                                           {.size = 13,
+                                            .outline = 1,
+                                            .outlineColour = colour::berry,
+                                            .z = 10,
+                                            .tag = GOAL_COUNTER_TAG + number,
+                                            .name = code + "label",
+                                            .anchor = {1, 0},
+                                            .align = Align::left});
+  // The start banner shows them earlier, as its own icons fly in.
+  for (Node* node : {icon, counter}) {
+    node->opacity = 0;
+    node->run(after(5, fadeIn(1)));
+  }
+}
+
+void GameScene::fadeObjective(int index) {
+  for (int firstTag : {GOAL_ICON_TAG, GOAL_COUNTER_TAG}) {
+    if (Node* node = objectivesBoard->child(firstTag + index + 1)) node->run(fadeIn(0.05f));
+  }
+}
+
+void GameScene::progressMonster(const Progress& progress, When when) {
+  const std::string& code = progress.kind;
+  if (code.empty()) return;
+  int direction = when.reverse ? -1 : 1;
+  int down = (progress.down1 - progress.down0) * direction, up = (progress.up1 - progress.up0) * direction;
+
+  if (code[0] == 's') {
+    setScore(down, when.start, when.duration);
+    if (progress.down1 >= 1 && !when.reverse)
+      showFeedbackText(std::to_string(down), progress.cell.col, progress.cell.row, progress.mark, 0);
+    return;
+  }
+  if (code[0] == 'y') {
+    movesLeft = progress.up1 - progress.down1;
+    return updateMoveLabel(movesLeft);
+  }
+  showGoal(objectivesBoard, code, objectiveCounts[code] += up - down, when);
+  if (bossActive) showBossHealth(*this, when);
+  if (inCollectingEvent()) collectForEvent(*this, code, down, when);
+}
+
+int GameScene::getObjectsLeft() {
+  auto* board = current<GameScene>();
+  return board ? stillMissing(*board) : 0;
+}
+
+int GameScene::calculateAvailableBoostObjects() const {
+  return int(std::ranges::count_if(
+      pieces, [](const object* piece) { return kind::isColour(piece->type) && piece->typeSpecial == mark::none; }));
+}
+
+int above::getObjectsLeft() { return GameScene::getObjectsLeft(); }
+
+std::map<std::string, int> above::objectiveCounts() {
+  if (GameScene* board = runningBoard()) return board->objectiveCounts;
+  return {};
+}
+
+GoalLabels above::goalLabels() {
+  GameScene* board = runningBoard();
+  return board ? GoalLabels{board->hudLayer, board->scoreLabel, board->objectivesBoard} : GoalLabels{};
+}

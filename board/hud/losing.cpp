@@ -1,0 +1,117 @@
+// A lost level: why it was lost, the offer to play on, and the continue.
+#include <algorithm>
+#include <cstdio>
+
+#include "app/kit/kit.h"
+#include "board/pieces/piece.h"
+#include "board/scene/game_scene.h"
+#include "economy/above.h"
+#include "economy/inventory.h"
+#include "economy/popup_id.h"
+#include "engine/api.h"
+#include "popups/popup_manager.h"
+#include "state/configurations.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+// The engine's codes for what has ended a level.
+enum FailCode {
+  unnamed = 1,
+  snailCaught = 2,
+  outOfMoves = 4,
+  bombWentOff = 8,
+  outOfTime = 16,
+  noShuffle = 32,
+  fatalError = 128,
+  outOfSnails = 256
+};
+constexpr FailCode causes[] = {unnamed, outOfMoves, outOfTime, snailCaught, bombWentOff};  // index = `loseCause`
+
+constexpr int MAGNET_PULL_TAG = 13;  // child of a magnet that holds a snail
+
+// The share is divided in single precision, which makes exactly a fifth a little more than 0.2.
+bool isNearMiss() {
+  auto& game = *SharedGameData::getSingleton();
+  int wanted = 0;
+  for (int count : game.levelMeta->objectiveCounts) {
+    std::printf("CHECKs: %d", count);
+    wanted += count;
+  }
+  float share = wanted ? float(game.calculateRemainObjectives(game.levelMeta->goalKind)) / float(wanted) : 1;
+  return share <= Configurations::getSingleton()->realValue(CONF_NEAR_MISS_SHARE);
+}
+
+void announceLoss(GameScene& board, TextId why) {
+  Node* banner = HelperAdd::addTextTitles(board.hudLayer, MultiResolutionData::CenterCenter(), localisedText(why),
+                                          {.size = 24, .outline = 2, .outlineColour = colour::berry, .z = 10});
+  banner->scale = 0;
+  banner->opacity = 0;
+  banner->run(seq(fadeIn(0.35f), delay(0.85f), fadeOut(0.5f)));
+  banner->run(seq(
+      scaleTo(1, 0.7f), delay(0.5f), [&board] { board.LevelFailed(); }, scaleTo(0, 0.5f), removeSelf()));
+}
+
+void freeSnail(GameScene& board) {
+  if (board.magnetPiece) board.magnetPiece->remove(MAGNET_PULL_TAG);
+  auto* snail = dynamic_cast<object*>(board.snailPiece.get());
+  if (!snail) return;
+  snail->stop();
+  snail->rotation = 0;
+  snail->run(moveTo(snail->placeAt({snail->col, snail->row}), 0.2f));
+}
+
+}  // namespace
+
+void GameScene::fail(float start, int code) {
+  float wait = start * stepSeconds + (snailAtMagnet ? 1.5f : 0);
+  actionNode->run(after(wait, [this, code] { GameOver(code); }));
+}
+
+void GameScene::GameOver(int code) {
+  auto& game = *SharedGameData::getSingleton();
+  ++BoosterManager::getSingleton()->gameOverCount;
+  game.nearMissLoss = isNearMiss();
+  game.winStreak = 0;
+  game.savePersistantOnUserDefaults();
+
+  if (code == noShuffle) return announceLoss(*this, text::noPossibleMoves);
+  if (code == outOfSnails) return announceLoss(*this, text::outOfSnails);
+  if (code == fatalError) return LevelFailed();
+
+  if (auto* cause = std::ranges::find(causes, code); cause != std::end(causes))
+    game.levelMeta->loseCause = int(cause - causes);
+  disabletouch();
+  actionNode->run(after(2, [this] { PopUpManager::getSingleton()->ShowPopUp(ABOUT_TO_LOSE, parent()); }));
+}
+
+void GameScene::LevelFailed() { PopUpManager::getSingleton()->ShowPopUp(LOSE, parent()); }
+
+void GameScene::aboutToLosePlus(int moves) {
+  lossSignalled = false;
+  if (snailAtMagnet) freeSnail(*this);
+  snailAtMagnet = false;
+  magnetPiece = snailPiece = nullptr;
+  apij2c(("resurrect " + std::to_string(moves)).c_str());
+  enabletouch(0);
+  increaseEmt();
+}
+
+void GameScene::Plus5PopUp() {
+  apij2c("addmoves 5");
+  increaseEmt();
+}
+
+// After a continue the engine helps more.
+void GameScene::increaseEmt() {
+  int& emt = SharedGameData::getSingleton()->emt;
+  emt = int(std::min(unsigned(emt) + unsigned(Configurations::getSingleton()->intValue(CONF_ASSIST_STEP)), 100u));
+  std::printf("\n\n\n SEMT:%d \n\n\n\n", emt);
+  resetEmt(emt);
+}
+
+void above::aboutToLosePlus(int moves) {
+  if (GameScene* board = runningBoard()) board->aboutToLosePlus(moves);
+}

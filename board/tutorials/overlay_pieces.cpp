@@ -1,0 +1,221 @@
+// What the overlay of a lesson is made of: the mascot's speech, holes, outlines, hands and target marks.
+#include <algorithm>
+#include <utility>
+
+#include "app/kit/kit.h"
+#include "board/pieces/piece.h"
+#include "board/scene/game_scene.h"
+#include "board/tutorials/tutorial_manager.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+using Screen = MultiResolutionData;
+
+// Children of the top layer; a target mark's two parts add its kind
+constexpr int POINTER_TAG = 123, HAND_TAG = 124, MARK_TAG = 125, MARK_RING_TAG = 225, SPEECH_BOX_TAG = 1111;
+constexpr int SPEECH_TAG = 10;  // in the speech box
+constexpr int markKinds = 4;
+
+Node* topLayer(Node* parent = stage::scene()) { return parent ? parent->child(TUTORIAL_TOP_TAG) : nullptr; }
+
+void removeFromTopLayer(int tag) {
+  if (Node* top = topLayer()) top->remove(tag);
+}
+
+Vec2 mascotPoint(int layout, Size mascot, int topRow) {
+  auto overRow = [=](float height) { return Vec2{60, hudPoint({0, float(topRow)}).y + height}; };
+  switch (layout) {
+    case 0:
+      return Screen::leftTop(mascot, {8, -25});
+    case 1:
+      return Screen::LeftBottom(mascot, {8, 25});
+    case 3:
+      return Screen::leftCenter(mascot, {8, -60});
+    case 4:
+      return overRow(60);
+    case 5:
+      return overRow(topRow == 0 ? -100 : 90);
+    case 7:
+      return Screen::leftCenter(mascot, {8, -15});
+    case 8:
+      return Screen::leftCenter(mascot, {8, 90});
+    case 9:
+      return Screen::LeftBottom(mascot, {8, 75});
+    case 10:
+      return Screen::leftTop(mascot, {8, -40});
+    case 11:
+      return overRow(120);
+    case 12:
+      return Screen::leftCenter(mascot, {10, 55});
+    default:
+      return Screen::leftCenter(mascot, {10, 25});
+  }
+}
+
+void addEndButton(Node* box, bool continues) {
+  addSprite(box, "next_btn_speech.png", {box->size.w * 0.73f, 3});
+  auto* button =
+      HelperAdd::addButton(box, box->size.at(0.74f, 0), localisedText(continues ? text::lessonContinue : text::skip),
+                           {.frame = continues ? "green_button.png" : "blue_button.png", .scale = 0.65f, .tag = 10},
+                           [](Item* item) { TutorialManager::getSingleton()->clearAllTutorials(item); });
+  button->run(forever(scaleTo({0.65f, 0.6f}, 0.5f).easeInOut(2), scaleTo({0.6f, 0.65f}, 1).easeInOut(2)));
+}
+
+// These fill the box to its very edge.
+bool isCrowded(TextId speech) {
+  enum { german = 2, spanish = 3, french = 5 };
+  constexpr std::pair<int, TextId> crowded[] = {{german, text::lessonDucks},      {german, text::lessonGiftBomb},
+                                                {spanish, text::lessonDonut},     {spanish, text::lessonStriped},
+                                                {spanish, text::lessonPanda},     {spanish, text::lessonUndo},
+                                                {french, text::lessonRowCleaner}, {french, text::lessonDonut}};
+  return std::ranges::count(crowded, std::pair{store::get(key::language, 1), speech}) > 0;
+}
+
+// The label is fitted to the whole text, and then types it.
+Label* addSpeech(Node* box, const std::string& words, float wait) {
+  Label* speech =
+      HelperAdd::addText(box, box->centre() + Vec2{13, 0}, words,
+                         {.size = 10, .colour = colour::black, .z = 12, .tag = SPEECH_TAG, .shrinkTo = {190, 55}});
+  speech->setText("");
+  speech->run(after(wait, ProgressiveTypingLetters(words, 0.018f * float(words.size()))));
+  return speech;
+}
+
+Sprite* addHole(Node* parent, const char* frame, Cell cell) {
+  Node* board = OLayer::current();
+  auto* hole = addSprite(parent, frame, hudPoint(cell),
+                         {.scale = board ? board->scale.x : 1, .opacity = 0, .colour = colour::black});
+  hole->run(fadeTo(200, 0.5f));
+  return hole;
+}
+
+struct OutlinePiece {
+  int frame;  // -1: none
+  bool flipX = false, flipY = false;
+};
+
+Sprite* newOutline(OutlinePiece piece) {
+  auto* sprite =
+      make<Sprite>(piece.frame < 0 ? "empty.png" : "pastourmas/tileblur" + std::to_string(piece.frame) + ".png");
+  sprite->flipX = piece.flipX;
+  sprite->flipY = piece.flipY;
+  return sprite;
+}
+
+// Open towards the lit neighbours, closed towards the others.
+OutlinePiece sidesOf(bool right, bool below, bool left, bool above) {
+  // Rows: no lit neighbour beside it, one, both. Columns: the same above and below.
+  constexpr int frames[3][3] = {{0, 1, 6}, {2, 3, 4}, {7, 5, -1}};
+  constexpr int cornerFrame = 3, underlineFrame = 5;  // drawn the other way round than the rest
+  int frame = frames[left + right][above + below];
+  return {.frame = frame,
+          .flipX = left != right && (frame == cornerFrame ? left : right),
+          .flipY = above != below && (frame == underlineFrame ? below : above)};
+}
+
+Sprite* addHandPicture(Node* parent, Vec2 at, Vec2 anchor, int tag) {
+  return addSprite(parent, "hint_hand.png", at, {.tag = tag, .anchor = anchor, .scale = 0.8f});
+}
+
+}  // namespace
+
+void TutorialManager::addTin(int layout, Node* parent, const TutorialData& step, int topRow) {
+  constexpr const char* body = "tutorials/body.png";
+  Vec2 at = mascotPoint(layout, frameSize(body), topRow);
+  addSprite(parent, body, at, {.z = 1, .opacity = 0})->run(after(0.3f, fadeIn(0.2f)));
+
+  auto* box = addNineSlice(parent, "tutbox.png", {242.5f, 84.5f}, at + Vec2{130, -5},
+                           {.tag = SPEECH_BOX_TAG, .opacity = 0, .passOpacity = true});
+  box->run(after(1, fadeIn(0.2f)));
+  // The move before the undo cannot be skipped, nor can a booster's step.
+  bool canSkip = step.type == TUTORIAL_MOVE && step.textId != text::lessonAnyMove;
+  if (canSkip || step.type == TUTORIAL_INFO) addEndButton(box, !canSkip);
+
+  Label* speech = addSpeech(box, step.text, 1.2f);
+  if (isCrowded(step.textId)) speech->scale = speech->scale.x * 0.95f;
+}
+
+void TutorialManager::changeText(const std::string& text) {
+  Node* box = topLayer() ? topLayer()->child(SPEECH_BOX_TAG) : nullptr;
+  if (!box) return;
+  box->remove(SPEECH_TAG);
+  addSpeech(box, text, 0);
+}
+
+void TutorialManager::tinPopCallback(Node*) {
+  if (std::exchange(letsPlaySoundPending, false)) playSound("letsplay");
+}
+
+void TutorialManager::addTile(float column, float row, Node* parent, bool touchable) {
+  Sprite* tile = addHole(parent, "pastourmas/tilenew.png", {column, row});
+  if (touchable) tile->listen({.began = [=](Touch touch) { return tile->hit(touch.at); }, .swallow = true});
+}
+
+void TutorialManager::addTileHalf(float column, float row, Node* parent) {
+  addHole(parent, "pastourmas/tilenewhalf.png", {column, row});
+}
+
+Sprite* TutorialManager::selectSprite(bool right, bool below, bool left, bool above, bool belowRight, bool belowLeft,
+                                      bool aboveLeft, bool aboveRight) {
+  constexpr int innerCorner = 8;
+  Sprite* outline = newOutline(sidesOf(right, below, left, above));
+  outline->passOpacity = true;
+  auto addCorner = [&](OutlinePiece corner) { outline->add(newOutline(corner))->position = outline->centre(); };
+  if (above && left && !aboveLeft) addCorner({.frame = innerCorner});
+  if (above && right && !aboveRight) addCorner({.frame = innerCorner, .flipX = true});
+  if (below && left && !belowLeft) addCorner({.frame = innerCorner, .flipY = true});
+  if (below && right && !belowRight) addCorner({.frame = innerCorner, .flipX = true, .flipY = true});
+  return outline;
+}
+
+void TutorialManager::addHand(int fromColumn, int fromRow, int toColumn, int toRow, Node* parent) {
+  Vec2 from = hudPoint({float(fromColumn), float(fromRow)}), to = hudPoint({float(toColumn), float(toRow)});
+  Sprite* hand = addHandPicture(parent, from, {0.2f, 0}, HAND_TAG);
+  hand->opacity = 0;
+  hand->run(forever(delay(0.95f), place(from),
+                    all(seq(fadeIn(0.05f), delay(0.6f), fadeOut(0.15f), delay(0.25f)), moveTo(to, 0.6f))));
+}
+
+void TutorialManager::addArrowScissor() {
+  Node* top = topLayer();
+  if (!top || top->child(HAND_TAG)) return;
+  Vec2 from = boardPoint({2, 7}) + Vec2{0, 30}, to = boardPoint({6, 7}) + Vec2{10, 30};
+  Sprite* hand = addHandPicture(top, from, {0.5f, 0.5f}, HAND_TAG);
+  hand->opacity = 0;
+  hand->run(forever(place(from), all(seq(fadeIn(0.1f), delay(1.3f), fadeOut(0.1f), delay(1)), moveTo(to, 1.3f))));
+}
+
+void TutorialManager::removeArrowScissor() { removeFromTopLayer(HAND_TAG); }
+
+void TutorialManager::addArrow(Vec2 point, Node* parent) {
+  Node* top = parent ? topLayer(parent) : topLayer();
+  if (!top || top->child(POINTER_TAG)) return;
+  addHandPicture(top, point, {0.4f, 0}, POINTER_TAG)
+      ->run(forever(moveBy({0, -5}, 0.3f).easeIn(2), moveBy({0, 5}, 0.3f).easeIn(2)));
+}
+
+void TutorialManager::removeArrow() { removeFromTopLayer(POINTER_TAG); }
+
+void TutorialManager::addGlowTarget(int kind, Vec2 point) {
+  Node* top = topLayer();
+  if (!top || top->child(POINTER_TAG)) return;
+  Rgb tint = kind == 2 ? SharedGameData::GIFTS_YELLOW_ : kind == 3 ? SharedGameData::GIFTS_BLUE_ : colour::white;
+  auto* mark = addSprite(top, "target.png", point, {.tag = MARK_TAG + kind, .opacity = 0, .colour = tint});
+  mark->run(fadeIn(0.2f));
+  mark->run(spinning(3));
+  addSprite(top, "target_glow.png", point, {.z = 1, .tag = MARK_RING_TAG + kind, .opacity = 0, .colour = tint})
+      ->run(glowing(255, 0, 0.6f));
+}
+
+void TutorialManager::removeGlowTarget() {
+  for (int kind = 0; kind < markKinds; ++kind) {
+    removeFromTopLayer(MARK_TAG + kind);
+    removeFromTopLayer(MARK_RING_TAG + kind);
+  }
+}
+
+float TutorialManager::getBoosterPositionY() { return SharedGameData::getSingleton()->useSafeArea ? 46 : 23; }
