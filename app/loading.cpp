@@ -4,7 +4,6 @@
 
 #include "app/above.h"
 #include "app/kit/kit.h"
-#include "core/words.h"
 #include "economy/parallel_events.h"
 #include "economy/popup_id.h"
 #include "economy/purchases.h"
@@ -32,25 +31,15 @@ void storeLanguageAndVersion() {
   store::flush();
 }
 
-// Of a date as D-M-YYYY. Anything else lies before all days.
-int dayNumber(const std::string& date) {
-  const auto parts = splitWords(date, "-");
-  if (parts.size() != 3) return 0;
-  const int day = toInt(parts[0]), month = toInt(parts[1]), year = toInt(parts[2]);
-  if (day < 1 || day > 31 || month < 1 || month > 12 || year < 1 || year > 9999) return 0;
-  return SharedGameData::rdn(year, month, day);
-}
-
 // The first start of a day leads into the event that is being played.
 void returnToEvent() {
   auto& events = *ParallelManager::getSingleton();
   events.setParallelCurrentLevel(events.getParallelProgressLevel());
   if (events.getState() != PARALLEL_PLAYING) return;
-  const std::string today = SharedGameData::getCurrentDate();
-  if (dayNumber(today) <= dayNumber(store::get(key::parallelStartDate, "0-0-0"))) return;
+  if (SharedGameData::daysSince(store::get(key::parallelStartDate, "0-0-0")) < 1) return;
   events.setIsParallel(true);
   events.setParallelCurrentLevel(events.getParallelProgressLevel());
-  store::set(key::parallelStartDate, today);
+  store::set(key::parallelStartDate, SharedGameData::getCurrentDate());
   store::flush();
 }
 

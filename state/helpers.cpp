@@ -64,6 +64,14 @@ int SharedGameData::daysSince(int year, int month, int day) {
   return datesDifference(getTimeYearNow(), getTimeMonthNow(), getTimeDayNow(), year, month, day);
 }
 
+int SharedGameData::daysSince(const std::string& date) {
+  auto parts = splitWords(date, "-");
+  if (parts.size() != 3) parts = {"", "", ""};
+  const int day = toInt(parts[0]), month = toInt(parts[1]), year = toInt(parts[2]);
+  const bool isDate = day >= 1 && day <= 31 && month >= 1 && month <= 12 && year >= 1 && year <= 9999;
+  return isDate ? daysSince(year, month, day) : daysSince(1, 1, 1);
+}
+
 int SharedGameData::getTimeYearNow() { return game_clock::localTime().tm_year + 1900; }
 int SharedGameData::getTimeMonthNow() { return game_clock::localTime().tm_mon + 1; }
 int SharedGameData::getTimeDayNow() { return game_clock::localTime().tm_mday; }

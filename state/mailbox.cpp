@@ -10,6 +10,8 @@ using namespace stage;
 
 namespace {
 
+constexpr char mascotId[] = "tin";
+
 using Messages = std::vector<Messagerequestscell>;
 
 // Java threads deliver messages too. Whoever changes the file holds this from reading to writing.
@@ -76,6 +78,14 @@ void SharedGameData::insertMessagerequestscell(const std::vector<Messagerequests
   writeAll(all);
 }
 
+void SharedGameData::mailLivesFromMascot(int lives) {
+  Messagerequestscell gift(above::localisedText(text::vippa), "me.png", mascotId, request_kind::life, mascotId, true);
+  for (int i = 0; i < lives; ++i) {
+    insertMessagerequestscell({&gift});
+    above::updateMailboxLabel();
+  }
+}
+
 void SharedGameData::deleteMessagerequestcellFile() {
   std::lock_guard lock(guard);
   files::remove(path());
@@ -90,7 +100,7 @@ void SharedGameData::keepMessages(const std::function<bool(const Messagerequests
 }
 
 void SharedGameData::filterMessageRequestFileLogOut() {
-  keepMessages([](const auto& message) { return message.iduser == "tin"; });
+  keepMessages([](const auto& message) { return message.iduser == mascotId; });
 }
 
 int SharedGameData::getLivesOfMailbox() {

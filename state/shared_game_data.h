@@ -132,6 +132,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   // Mailbox (mailbox.cpp). Who reads a list owns its records; who hands one over keeps them.
   static std::vector<Messagerequestscell*> readMessagerequestscell();
   static void insertMessagerequestscell(const std::vector<Messagerequestscell*>& messages);  // in front
+  static void mailLivesFromMascot(int lives);  // prizes come this way, so that none is lost to full lives
   static void deleteMessagerequestcellFile();
   static void keepMessages(const std::function<bool(const Messagerequestscell&)>& keep);  // drops the others
   static void filterMessageRequestFileLogOut();
@@ -151,6 +152,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   static int rdn(int year, int month, int day);
   static int datesDifference(int year1, int month1, int day1, int year2, int month2, int day2);
   static int daysSince(int year, int month, int day);  // to today
+  static int daysSince(const std::string& date);       // 5-3-2026; what is no such date lies long ago
   static int getTimeYearNow();
   static int getTimeMonthNow();
   static int getTimeDayNow();

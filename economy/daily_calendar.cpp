@@ -1,0 +1,109 @@
+#include "economy/daily_calendar.h"
+
+#include <algorithm>
+
+#include "core/words.h"
+#include "economy/inventory.h"
+#include "economy/item_type.h"
+#include "stage/store.h"
+#include "state/above.h"
+#include "state/configurations.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+constexpr char builtInPlan[] = "3_1_1$4_1_2$5_1_3$10_1_4$1_10_5";  // item, amount and a day number that nothing reads
+constexpr int lastDay = 5;                                         // however long the plan is
+
+// Empty when the numbers do not come in threes.
+std::vector<DailyCalendar::Gift> readPlan(std::string text) {
+  std::ranges::replace(text, '$', '_');
+  const auto numbers = splitWords(text, "_");
+  std::vector<DailyCalendar::Gift> gifts;
+  if (numbers.size() % 3 != 0) return gifts;
+  for (size_t at = 0; at < numbers.size(); at += 3) gifts.push_back({toInt(numbers[at]), toInt(numbers[at + 1])});
+  return gifts;
+}
+
+void beginDay(int day) {
+  store::Together together;
+  DailyCalendar::setDailyState(day);
+  DailyCalendar::setIsClaimed(false);
+}
+
+void give(DailyCalendar::Gift gift) {
+  auto& inventory = *BoosterManager::getSingleton();
+  if (gift.type == ITEM_GEMS) return inventory.addFreeGems(gift.amount, "daily");
+  if (gift.type == ITEM_EXTRA_LIFE) return SharedGameData::mailLivesFromMascot(gift.amount);
+  inventory.addRemoveItem(gift.type, gift.amount, "daily");
+}
+
+}  // namespace
+
+std::vector<DailyCalendar::Gift> DailyCalendar::plan() {
+  const auto gifts = readPlan(Configurations::getSingleton()->getValueFromJSON(CONF_DAILY_GIFTS));
+  return gifts.empty() ? readPlan(builtInPlan) : gifts;
+}
+
+int DailyCalendar::unlockLevel() { return Configurations::getSingleton()->intValue(CONF_DAILY_LEVEL); }
+bool DailyCalendar::isUnlocked() { return SharedGameData::getSingleton()->getProgressLevel() >= unlockLevel(); }
+
+int DailyCalendar::getDailyState() {
+  const int day = store::get(key::dailyState, 1);
+  return day >= 1 && day <= int(plan().size()) ? day : 1;
+}
+
+void DailyCalendar::setDailyState(int day) {
+  store::set(key::dailyState, day);
+  store::flush();
+}
+
+bool DailyCalendar::getIsClaimed() { return store::get(key::isPriceClaimed, false); }
+
+void DailyCalendar::setIsClaimed(bool claimed) {
+  store::set(key::isPriceClaimed, claimed);
+  store::flush();
+}
+
+std::string DailyCalendar::getSavedDate() { return store::get(key::savedServerTime, "0-0-0000"); }
+
+void DailyCalendar::setSavedDate(const std::string& date) {
+  store::set(key::savedServerTime, date);
+  store::flush();
+}
+
+void DailyCalendar::followDate() {
+  const int gap = SharedGameData::daysSince(getSavedDate()), day = getDailyState();
+  if (gap >= 2 && (getIsClaimed() || day != 1)) beginDay(1);
+  if (gap == 1 && getIsClaimed()) beginDay(day == lastDay ? 1 : day + 1);
+}
+
+void DailyCalendar::claim() {
+  store::Together together;
+  const int day = getDailyState();
+  const Gift gift = plan()[day - 1];
+  setSavedDate(SharedGameData::getCurrentDate());
+  give(gift);
+  above::sendEvent("Daily_Reward", {{"Variation", "1"},
+                                    {"Day", std::to_string(day)},
+                                    {"Reward_Type", convertTypeToString(gift.type)},
+                                    {"Amount", std::to_string(gift.amount)},
+                                    {"Installation_Date", store::get(key::installTimestamp, "")},
+                                    {"Progress", std::to_string(SharedGameData::getSingleton()->getProgressLevel())}});
+  setIsClaimed(true);
+}
+
+std::string DailyCalendar::convertTypeToString(int type) {
+  constexpr std::pair<ItemType, const char*> names[] = {{ITEM_GEMS, "Gems"},
+                                                        {ITEM_STRIPE, "Prebooster_1"},
+                                                        {ITEM_BOMB, "Prebooster_2"},
+                                                        {ITEM_COLORBOMB, "Prebooster_3"},
+                                                        {ITEM_MINEBUG, "Booster_1"}};
+  for (const auto& [item, name] : names) {
+    if (item == type) return name;
+  }
+  return "";
+}
