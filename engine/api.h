@@ -15,7 +15,6 @@ extern "C" int apic2j(const char* line);
 int k3loadlevel2(int level);
 int k3loadtestlevel(int level);
 int k3loadqalevel(int level);
-bool k3haslevel(int level);  // in the catalogue; no line is delivered
 
 // Run a level's lines, or only tell them to the host. 0 found, 1 no such level.
 int k3loadlevel(int level);

@@ -16,15 +16,10 @@ void deliver(const char* const (&line)[mostWords], std::index_sequence<at...>) {
   apij2cv(line[at]..., nullptr);
 }
 
-const LevelRow* findLevel(const LevelRow* rows, int count, int number) {
+int deliverLevel(const LevelRow* rows, int count, int number) {
   const LevelRow* end = rows + count;
   const LevelRow* row = std::lower_bound(rows, end, number, [](const LevelRow& row, int n) { return row.number < n; });
-  return row != end && row->number == number ? row : nullptr;
-}
-
-int deliverLevel(const LevelRow* rows, int count, int number) {
-  const LevelRow* row = findLevel(rows, count, number);
-  if (!row) return 1;
+  if (row == end || row->number != number) return 1;
 
   const uint16_t* word = levelWords + row->firstWord;
   for (int i = 0; i < row->lineCount; ++i) {
@@ -39,8 +34,6 @@ int deliverLevel(const LevelRow* rows, int count, int number) {
 }  // namespace
 
 int k3loadlevel2(int number) { return deliverLevel(levelRows, levelCount, number); }
-
-bool k3haslevel(int number) { return findLevel(levelRows, levelCount, number) != nullptr; }
 
 // Older levels that only the engine's own test loader asks for.
 int k3loadtestlevel(int number) { return deliverLevel(testRows, testCount, number); }

@@ -80,16 +80,14 @@ void DatabaseHelper::UpdateUserDataV2(int level, int score, bool) {
   logf("%d", done ? SQLITE_OK : file.errorCode());
 }
 
-bool DatabaseHelper::winNewestLevel(int level, int score) {
-  bool done = false;
+void DatabaseHelper::winNewestLevel(int level, int score) {
   if (Connection file; file) {
     Transaction both(file);
-    done = both.begun() && raiseScore(file, level, score) && insertLevel(file, level + 1, 0) && both.commit();
+    bool done = both.begun() && raiseScore(file, level, score) && insertLevel(file, level + 1, 0) && both.commit();
     if (!done) logf("The win of level %d is not saved: %s", level, file.error());
   }
   forgetCount();
   keepPortalInStep();
-  return done;
 }
 
 int DatabaseHelper::SelectScoreFromUserDataForXLevel(int level) {

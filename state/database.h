@@ -25,7 +25,7 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   int countLevels();                   // their number, without asking the file again
   void InsertNewUserDataScoresV2(int level, int score);
   void UpdateUserDataV2(int level, int score, bool = false);  // only raises
-  bool winNewestLevel(int level, int score);  // its score and the next level's row: both are stored, or neither
+  void winNewestLevel(int level, int score);  // its score and the next level's row: both are stored, or neither
   int SelectScoreFromUserDataForXLevel(int level);
   bool UpdateData(const std::vector<int>& scores);  // in place of all rows; when it fails all is as before
   void DeveloperMode(int levels);

@@ -8,7 +8,6 @@
 #include "economy/lives.h"
 #include "economy/parallel_events.h"
 #include "economy/popup_id.h"
-#include "engine/api.h"
 #include "platform/achievements.h"
 #include "platform/analytics.h"
 #include "platform/sync_interface.h"
@@ -97,22 +96,17 @@ void countFriendsPassed(int level, int score, int passedBefore) {
   database().SelectFriendScoreToShare(level, score);
 }
 
-// The last level of the catalogue unlocks nothing and stays the newest.
 void bookFirstWin(int level, int score) {
   reportPassed();
   game().totalFailsLevel = 0;
   int passedBefore = database().selectCurrentLevelPossition(level);
   std::printf("Last Possition: %d (1)\n", passedBefore);
-  bool unlocked = k3haslevel(level + 1) && database().winNewestLevel(level, score);
-  if (unlocked) {
-    game().isSinglePatchExist(level + 1);
-  } else {
-    database().UpdateUserDataV2(level, score, true);
-  }
+  database().winNewestLevel(level, score);
   TicketManager::getSingleton()->updatePortalProgress();
+  game().isSinglePatchExist(game().getProgressLevel());
   countFriendsPassed(level, score, passedBefore);
   social().updateUserDataParse();
-  tellMap({.newLevelUnlocked = unlocked});
+  tellMap({.newLevelUnlocked = game().getProgressLevel() > level});
   game().setChestUnlock(game().levelMeta->mapLevelFlag);
 }
 
@@ -126,18 +120,13 @@ void bookReplay(int level, int score) {
   tellMap({.newLevelUnlocked = false});
 }
 
-bool isFirstWinOfNewest(int level) {
-  if (level != game().getProgressLevel()) return false;
-  return k3haslevel(level + 1) || database().SelectScoreFromUserDataForXLevel(level) == 0;
-}
-
 void bookMainLevel(const GameScene& board) {
   int level = game().getCurrentLevel();
   game().anHasSendUnique = false;
   store::set(key::hasSendUnique, false);
   std::printf("The current level is: %u", unsigned(level));
 
-  if (isFirstWinOfNewest(level)) {
+  if (level == game().getProgressLevel()) {
     if (board.bossActive) game().setBossDefeatCounter(game().getBossDefeatCounter() + 1);
     bookFirstWin(level, board.hudScore);
   } else if (game().isBalloonLevel(level) && database().getLastWinForLevel(level) == 0) {
