@@ -236,6 +236,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   bool mapDataCollecting = false;
   std::string buildPatchVersion;
   bool nearMissLoss = false;
+  bool isEating = false;
   int storeCloseCounter = 0, loseCloseCounter = 0;
   bool hasBoughtThisSession = false;
   bool anHasSendUnique = false;

@@ -14,7 +14,7 @@ void defaultAnimation(object* piece, float wait, stage::Action change);  // the 
 void removeElectros(object* piece, float wait);
 void removeElectroCallback(object* piece);
 void hitBeaverAnimation(object* beaver);
-void changeZCallback(object* piece);    // under the backdrop's frame
+void changeZCallback(object* piece);    // under the other pieces
 void z2InFrontCallback(object* piece);  // over covers
 
 // Blasts and sparks (explosions.cpp)

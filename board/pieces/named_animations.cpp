@@ -1,0 +1,175 @@
+// Looks that the engine asks for by name. Portals, entries and whirls play theirs whatever the name.
+
+#include "board/pieces/effects.h"
+#include "board/pieces/looks.h"
+#include "board/scene/game_scene.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+constexpr float rest = GameScene::pieceScale;
+constexpr int LIGHT_TAG = 1, WHIRL_SHADOW_TAG = 2, RISING_ACTION = 123, MAGNET_RAYS_Z = 10000;
+
+// Emitters and portals
+
+bool givesKeys(const object* piece) {
+  return piece->name == "emitters/emitter_out_key.png" || piece->name == "emitters/emitter_out_key_corn.png";
+}
+
+void lightUp(object* piece, When when) {
+  const float seconds = when.seconds();
+  if (Node* light = piece->child(LIGHT_TAG))
+    light->run(after(when.wait(), flash(seconds / 10, seconds * 0.8f, seconds / 10)));
+}
+
+// Strokes rise again and again from around a point of the piece, until the time is over.
+void strokeBurstAnimation(object* piece, Vec2 from, int count, float seconds, Rgb colour) {
+  const bool exit = mark::isExit(piece->typeSpecial);
+  for (int i = 0; i <= count; ++i) {
+    const Vec2 low{from.x + randomBetween(-10, 10), from.y};
+    const Vec2 high{randomBetween(0.5f, 1.5f) * low.x, from.y + randomBetween(15, 40)};
+    const float rise = randomBetween(0.8f, 1.5f);
+    Sprite* stroke = addSprite(piece, "stroke.png", low,
+                               {.z = -1, .scale = exit ? 1.1f : 1.5f, .opacity = 0, .colour = exit ? Rgb{} : colour});
+    stroke->run(forever(appear(), all(moveTo(high, rise + 0.1f), fadeLate(rise - 0.3f, 0.2f)), place(low)),
+                RISING_ACTION);
+    stroke->run(spinning(0.6f, exit && i % 2 == 1 ? -360 : 360));
+    playOnce(
+        stroke, seconds, [stroke] { stroke->stop(RISING_ACTION); }, moveTo(high, 0.4f), fadeOut(0.4f));
+  }
+}
+
+// The strokes are made when their time has come: a cascade asks for many showers at once.
+void teleportAnimation(object* piece, When when, Rgb colour) {
+  lightUp(piece, when);
+  const float seconds = mark::isExit(piece->typeSpecial) ? 7 * stepSeconds : when.seconds();
+  piece->run(
+      after(when.wait(), [=] { strokeBurstAnimation(piece, piece->size.at(0.5f, 1.0f / 6), 50, seconds, colour); }));
+}
+
+void glow(object* piece, When when, char colour) {
+  if (givesKeys(piece)) teleportAnimation(piece, when, SharedGameData::returnColorViaType(colour));
+  Sprite* shine = addCentred(piece, piece->name, {.opacity = 0});
+  shine->blend = Blend::add;
+  playOnce(shine, when.wait(), flash(0.1f, 0.2f, 0.1f));
+  piece->run(
+      after(when.wait(), scaleThrough({{{rest, rest + 0.05f}, 0.1f}, {{rest, rest - 0.05f}, 0.2f}, {rest, 0.1f}})));
+}
+
+// The totem takes a move away.
+void curse(object* totem, Cell signCell, float wait) {
+  const Action shudder =
+      scaleThrough({{squashed(0.1f), 0.1f}, {squashed(-0.2f), 0.1f}, {squashed(0.2f), 0.1f}, {rest, 0.1f}});
+  totem->run(after(wait, totem->toTop(), shudder, totem->toOwnOrder()));
+  playOnce(addCentred(totem, "totemred.png", {.opacity = 0}), wait + 0.1f, flash(0.001f, 2.5f, 1));
+
+  Sprite* sign = onHud("minus1.png", hudPoint(signCell) + Vec2{0, totem->size.h / 2}, {.z = 101, .scale = 0});
+  playOnce(sign, wait, seq(scaleTo(1, 0.5f).bounceOut(), delay(2), all(scaleTo(0, 0.5f), fadeOut(0.5f))),
+           seq(moveBy({3, 8}, 0.5f), moveBy({-6, 16}, 1), moveBy({6, 16}, 1), moveBy({-3, 8}, 0.5f)));
+}
+
+// Whirls
+
+void runLightsAround(object* whirl, When when) {
+  constexpr int lights = 16;
+  for (int i = 0; i < lights; ++i) {
+    const int turn = whirl->typeSpecial == mark::leftWhirl ? i : lights - 1 - i;
+    playOnce(
+        addSprite(whirl, "whirl_light.png", whirl->centre() + towards(float(i) * 360 / lights, 46), {.opacity = 0}),
+        when.wait() + float(turn) * when.seconds() / lights, flash(0.1f, 0, 0.4f));
+  }
+}
+
+void turnWhirl(object* whirl, const std::string& word, When when) {
+  const float wait = when.wait(), seconds = when.seconds();
+  const float angle = word.size() > 7 && word[5] == '3' && word[7] == '1' ? 90 : 180;
+  const float turn = (whirl->typeSpecial == mark::leftWhirl) == when.reverse ? angle : -angle;
+  whirl->run(after(wait, rotateBy(turn, seconds).easeInOut(2)));
+  if (Node* shadow = whirl->child(WHIRL_SHADOW_TAG)) shadow->run(after(wait, rotateBy(-turn, seconds).easeInOut(2)));
+  if (when.reverse) {
+    const float size = whirlsAreCakeStands() ? 1 : rest;
+    return whirl->run(after(wait, scaleTo(size * 1.1f, seconds / 2).easeIn(2), scaleTo(size, seconds / 2).easeIn(2)));
+  }
+  if (!whirlsAreCakeStands()) runLightsAround(whirl, when);
+  if (Node* counter = whirl->companionNode) counter->run(after(wait, fadeOut(0.1f), delay(seconds), fadeIn(0.1f)));
+}
+
+// Colour bombs. A loose bomb stands in for the piece while it charges; the engine removes the pieces afterwards.
+
+Action charge(Vec2 at, const object* partner, float seconds, bool reverse) {
+  return [=, colour = partner->type] { addcolorBombAnimation(seconds, at, colour, reverse); };
+}
+
+void burstAfter(float wait, Vec2 at) {
+  runningBoard()->actionNode->run(after(
+      wait, [at] { rompertAwayAnimation(at); }, colorbombExplosion));
+}
+
+void setOffColourBomb(object* bomb, const object* partner, Vec2 at, When when) {
+  const float wait = when.wait(), seconds = when.seconds() * (when.reverse ? 1 : 0.5f);
+  bomb->passOpacity = true;
+  bomb->run(after(wait, charge(at, partner, seconds, when.reverse), fadeOut(0.01f)));
+  if (when.reverse) return bomb->run(after(wait + seconds + 0.02f, fadeIn(0.001f)));
+  burstAfter(wait + seconds, at);
+}
+
+void joinColourBombs(object* bomb, object* partner, Vec2 at, When when) {
+  const float wait = when.wait(), seconds = when.seconds() * 0.8f;
+  bomb->passOpacity = partner->passOpacity = true;
+  bomb->run(after(wait, moveTo(at, stepSeconds), charge(at, partner, seconds, false), fadeOut(0.01f)));
+  partner->run(after(wait, moveTo(at, stepSeconds), fadeOut(stepSeconds)));
+  burstAfter(wait + stepSeconds + seconds, at);
+}
+
+void partColourBombs(object* bomb, object* partner, Vec2 at, When when) {
+  const float wait = when.wait(), seconds = when.seconds();
+  bomb->run(after(wait, charge(at, partner, seconds, true)));
+  for (object* piece : {bomb, partner}) {
+    piece->run(after(wait + seconds - 0.26f, moveTo(piece->position, 0.26f), fadeIn(0.001f)));
+    piece->passOpacity = true;
+    piece->opacity = 0;
+    piece->position = at;
+  }
+}
+
+}  // namespace
+
+void object::animate(int otherId, const std::string& animation, Cell cell, Cell cell2, const std::string& text,
+                     When when) {
+  if (animation.starts_with("gl")) glow(this, when, text[0]);
+  if (type == kind::emitter) {
+    if (mark::isPortalIn(typeSpecial) || mark::isPortalOut(typeSpecial)) teleportAnimation(this, when, {});
+    if (mark::isEntry(typeSpecial) && !givesKeys(this)) lightUp(this, when);
+  }
+  if (animation.starts_with("sm")) magnetAnimation(otherId, cell, when);
+  if (animation.starts_with("to") && !when.reverse) curse(this, cell2, when.wait());
+  if (type == kind::whirl) turnWhirl(this, animation, when);
+
+  object* partner = runningBoard()->piece(otherId);
+  if (!partner) return;
+  if (animation.starts_with("cs")) setOffColourBomb(this, partner, placeAt(cell2), when);
+  if (animation.starts_with("cc"))
+    (when.reverse ? partColourBombs : joinColourBombs)(this, partner, placeAt(cell2), when);
+}
+
+// The magnet turns to the cell and gives way to its glowing double, while lines fly from the cell into it.
+void object::magnetAnimation(int magnetId, Cell cell, When when) {
+  object* magnet = runningBoard()->piece(magnetId);
+  if (!magnet) return;
+  const float wait = when.wait(), seconds = when.seconds();
+  const Vec2 pole = magnet->position, pulled = boardPoint(cell);
+  const float facing = facingDown(pole, pulled);
+
+  magnet->run(seq(rotateTo(facing, wait), fadeOut(seconds / 10), delay(seconds * 0.8f), fadeIn(seconds / 10)));
+  playOnce(onBoard("magn_glow.png", pole, {.z = MAGNET_RAYS_Z, .rotation = facing, .opacity = 0}), wait,
+           flash(seconds / 10, seconds * 0.8f, seconds / 10));
+
+  const float cellsBetween = (pulled - pole).length() / SharedGameData::getSingleton()->tileSize.w - 1;
+  for (float i = 0; i < cellsBetween - 0.001f; ++i) {
+    playOnce(onBoard("magn_line.png", pulled, {.z = MAGNET_RAYS_Z, .scale = {0, 1}, .rotation = facing, .opacity = 0}),
+             wait + 0.08f * i, flash(seconds * 0.3f, 0, seconds * 0.7f),
+             scaleThrough({{1, seconds * 0.3f}, {0, seconds * 0.7f}}), moveTo(pole, seconds));
+  }
+}

@@ -1,0 +1,355 @@
+// A piece becomes another kind, or loses or regains a layer. It is of the new kind at once; its picture follows when
+// the look gets there, and some looks change only the layers and keep the picture.
+
+#include <algorithm>
+#include <cstdio>
+#include <string>
+
+#include "board/pieces/effects.h"
+#include "board/pieces/looks.h"
+#include "board/scene/game_scene.h"
+#include "stage/label.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+constexpr char ELECTRIC = 'x', BONUS = 'y';
+constexpr int MAGNET_GLOW_TAG = 1, MAGNET_BLINK_ACTION = 1;
+
+// One transformation. The pair of kinds decides first, then the new mark, then the new kind.
+struct Changing : object::Transformation {
+  object* piece;
+  When when;
+  float wait = when.wait(), seconds = when.seconds();
+  bool squashing = false;
+
+  bool byPair();
+  bool loseOrRegainLayer() const;
+  void byMark();
+  void byKind();
+
+  bool both(Type type) const { return fromType == type && toType == type; }
+  Action change() const;
+  void changeAfter(float lag = 0) const { piece->run(after(wait + lag, change())); }
+  void squash();
+
+  void dropLayer(int tag) const;
+  void regainLayer(float lag, float fade) const;
+
+  void breakBridge() const;
+  void openMystery();
+  void blast(Blast size) const;
+  void smokeTransformation() const;
+  void wallMovWallTransformation() const;
+  void enslavedTransformation() const;
+  void wrapTransformation() const;
+  void bunnyTransformation() const;
+  void magnetTransformation() const;
+  void changeWhirlpoolLabel() const;
+};
+
+bool Changing::byPair() {
+  if (mark == ELECTRIC && toSpecial != mark::litBomb && !when.reverse) {
+    lightingCall(when, source, cell);
+    return false;
+  }
+  if (mark == BONUS) {
+    squash();
+    piece->blinkingWrapAnimation();
+    happySack(piece, 10, wait, "lake_star1.png");
+  } else if (both(kind::bridge)) {
+    breakBridge();
+  } else if (fromType == kind::firedBee && toType == kind::bee) {
+    if (fromSpecial == mark::beaver || toSpecial == mark::beaver) std::fputs("cow aou", stdout);
+  } else if (fromType == kind::berry && toType == kind::chocolate) {
+    piece->scale = 0;
+    const auto splash = [piece = piece, cell = cell] { addJamSplashAnimation(piece, 0.65f, cell); };
+    piece->run(after(wait, change(), splash, scaleTo(1, 0.3f)));
+  } else if (fromType == kind::chocolate && toType == kind::berry) {
+    piece->run(after(wait, scaleTo(0, 0.3f), change(), scaleTo(1, 0.01f)));
+  } else if (both(kind::ice) || both(kind::creature)) {
+    smokeTransformation();
+  } else if (fromSpecial == toSpecial && mark::oneOf(toSpecial, "@%&_")) {
+    changeAfter();
+  } else if (toType == kind::egg) {
+    eggTransformation(piece, cell, source, when, change());
+  } else if (toType == kind::whirl) {
+    changeWhirlpoolLabel();
+  } else if (fromSpecial == mark::closedPath && toSpecial == mark::openPath) {
+    std::puts("transform path regular");
+    return false;
+  } else if (fromSpecial == mark::openPath && toSpecial == mark::closedPath) {
+    std::puts("transform path reverse");
+    return false;
+  } else {
+    return loseOrRegainLayer();
+  }
+  return true;
+}
+
+bool Changing::loseOrRegainLayer() const {
+  const bool hit = mark != ELECTRIC, counted = piece->value >= 0;
+  const bool wall =
+      both(kind::wall) || both(kind::movingWall) || both(kind::goldenWall) || both(kind::goldenMovingWall);
+  if (wall && hit && counted) {
+    wallMovWallTransformation();
+  } else if (both(kind::cage) && hit) {
+    enslavedTransformation();
+  } else if (both(kind::smoke) && hit) {
+    smokeTransformation();
+  } else if (both(kind::cake) && hit && !when.reverse) {
+    strawberryAwayAnimation(piece, wait, change());
+  } else if (both(kind::wrap) && counted) {
+    wrapTransformation();
+  } else if (both(kind::bunny) && counted) {
+    bunnyTransformation();
+  } else {
+    return false;
+  }
+  return true;
+}
+
+void Changing::byMark() {
+  if (fromType == kind::mystery) return openMystery();
+  switch (toSpecial) {
+    case mark::none:
+      return byKind();
+    case mark::litBomb:
+      return blast(Blast::single);
+    case mark::litBigBomb:
+      return blast(Blast::joined);
+    case mark::bomb:
+      return when.reverse ? blast(Blast::single) : changeAfter();
+    case mark::bigBomb:
+      return when.reverse ? blast(Blast::joined) : changeAfter();
+    case mark::rowStripes:
+    case mark::columnStripes:
+      return squash();
+    case mark::countdown: {
+      const auto count = [piece = piece, text = std::to_string(piece->value)] {
+        piece->changeLabelChildText(object::COUNTDOWN_LABEL_TAG, text);
+      };
+      return piece->run(after(wait, count, change()));
+    }
+    default:
+      squash();
+      return byKind();
+  }
+}
+
+void Changing::byKind() {
+  switch (toType) {
+    case 0:
+    case kind::cage:  // these three keep their picture, and electricity does not shake what fills its cell
+    case kind::smoke:
+    case kind::ice:
+      return;
+    case kind::magnet:
+      return magnetTransformation();
+    case kind::litPumpkin:
+    case kind::pumpkin:
+      return piece->run(seq(piece->toTop(), change(), piece->toOwnOrder()));
+    case kind::web:
+    case kind::web1:
+    case kind::web2:
+      if (when.reverse) return squash();
+      webDrops(runningBoard(), piece->position, piece->z(), wait, {0.1f, 0.4f});
+      return changeAfter(0.4f);
+    case kind::armedColourBomb:
+      return piece->blinkingWrapAnimation();
+    case kind::path:
+      return changeAfter();
+    default:
+      return squash();
+  }
+}
+
+// It shows the frame that the piece has by then, so that a late change cannot undo a later transformation.
+Action Changing::change() const {
+  return [piece = piece, label = label, quiet = when.reverse, mark = mark] {
+    piece->changeSprite(Picture::named(piece->name), label, quiet, mark);
+  };
+}
+
+void Changing::squash() {
+  if (!squashing) defaultAnimation(piece, wait, change());
+  squashing = true;
+}
+
+// Layers
+
+void Changing::dropLayer(int tag) const {
+  if (Node* layer = piece->child(tag)) layer->run(after(wait, removeSelf()));
+}
+
+void Changing::regainLayer(float lag, float fade) const {
+  Node* layer = piece->addObjectLayerPartLive(piece, piece->name, piece->type, piece->typeSpecial, piece->value);
+  if (layer) layer->run(after(wait + lag, fadeIn(fade)));
+}
+
+// Of ice and smoke only the top layer is seen; the piece's own picture is the lowest.
+void Changing::smokeTransformation() const {
+  const auto layer = [this](int number) {
+    Node* found = number >= 1 ? piece->child(number) : nullptr;
+    return found ? found : piece;
+  };
+  const bool smoke = piece->type == kind::smoke;
+  const char* shard = smoke ? "objects.png" : "ice.png";
+  removeElectros(piece, wait);
+  if (when.reverse) {
+    regainLayer(seconds, 0.01f);
+    if (smoke) layer(piece->value - 1)->run(after(wait + seconds, fadeOut(0.1f)));
+    jellyAwayR(piece, wait, seconds, cell, shard);
+  } else {
+    jellyAway(piece, wait, seconds, cell, shard);
+    dropLayer(piece->value + 1);
+    layer(piece->value)->run(after(wait, fadeIn(0.1f)));
+  }
+}
+
+void Changing::wallMovWallTransformation() const {
+  const int number = when.reverse ? piece->value : piece->value + 1;
+  const bool right = number % 2 == 1, upper = number > 2;
+  std::string part;
+  Vec2 place = piece->centre();  // the layers of golden walls are as large as the wall
+  if (piece->type == kind::goldenWall) {
+    part = "object!layer" + std::to_string(number) + ".png";
+  } else if (piece->type == kind::goldenMovingWall) {
+    part = "objectglayer" + std::to_string(number) + ".png";
+  } else if (piece->type == kind::movingWall) {
+    part = "objectgPart.png";
+    place = {right ? 22 : 11, upper ? 23 : 13};
+  } else {
+    part = "object!Part.png";
+    place = {right ? 23 : 10, upper ? 25 : 12};
+  }
+  place = runningBoard()->toLocal(piece->toWorld(place));
+  if (when.reverse) {
+    regainLayer(seconds * 1.5f, 0.01f);
+    throwPartReverse(piece, part, when, place);
+  } else {
+    throwPart(piece, part, wait, place, source);
+    dropLayer(number);
+  }
+}
+
+void Changing::enslavedTransformation() const {
+  if (when.reverse) {
+    regainLayer(seconds * 1.5f, 0.01f);
+    if (piece->value == 1) throwPartReverse(piece, "enslaved_layer1.png", when, piece->position);
+  } else {
+    if (piece->value == 0) throwPart(piece, "enslaved_layer1.png", wait, piece->position, source);
+    dropLayer(piece->value + 1);
+  }
+}
+
+void Changing::wrapTransformation() const {
+  if (!when.reverse) {
+    if (wrapsAreSugar()) {
+      particlesExplotionNew(piece, wrapFragments(), source, cell, wait);
+    } else {
+      jellyAway(piece, wait, 0.91f, cell, "objectllayer.png");
+    }
+    dropLayer(piece->value + 1);
+    return piece->run(after(wait, fadeIn(0.1f)));
+  }
+  regainLayer(seconds, 0.1f);
+  if (!wrapsAreSugar()) return jellyAwayR(piece, wait, seconds, cell, "objectllayer.png");
+  particlesExplotionRNew(piece, wrapFragments(), source, cell, wait, seconds);
+  piece->run(after(wait + seconds, fadeOut(0.1f)));
+}
+
+void Changing::bunnyTransformation() const {
+  const Vec2 face = boardPoint({piece->col, piece->row});  // the bunny's own position is at its feet
+  for (const char* part : {"evilBunny/mask.png", "evilBunny/kolani.png"}) {
+    if (when.reverse) {
+      throwPartReverse(piece, part, when, face);
+    } else {
+      throwPart(piece, part, wait, face, source);
+    }
+  }
+  if (when.reverse) return regainLayer(seconds, 0.1f);
+  dropLayer(object::MASK_TAG);
+}
+
+// Kinds with a look of their own
+
+void Changing::breakBridge() const {
+  const Fragments planks = bridgeFragments(frame.ends_with("_r.png"), false);
+  if (when.reverse) {
+    particlesExplotionRNew(piece, planks, source, cell, wait, 0.8f);
+    changeAfter(0.8f);
+  } else {
+    particlesExplotionNew(piece, planks, source, cell, wait);
+    changeAfter();
+  }
+}
+
+void Changing::openMystery() {
+  piece->rotation = 0;
+  if (when.reverse) return squash();
+  SharedGameData* game = SharedGameData::getSingleton();
+  game->setMatchCounter(game->getMatchCounter() + 1);
+  changeAfter();
+  mysteryOpenAnimation(piece, wait, cell);
+}
+
+// A gift bomb is lit by its first blast; an undo makes it whole again with the blast drawn in.
+void Changing::blast(Blast size) const {
+  const bool lit = toSpecial == mark::litBomb || toSpecial == mark::litBigBomb;
+  const auto effect = lit ? addWrappedExplosion : addWrappedExplosionR;
+  const auto play = [effect, colour = toType, seconds = seconds, cell = cell, size] {
+    effect(colour, seconds, cell, size);
+  };
+  piece->run(after(wait, play, change()));
+}
+
+// The magnet sleeps for `value` moves: its shade thins out with the count, and blinks at the last one.
+void Changing::magnetTransformation() const {
+  Node* glow = piece->child(MAGNET_GLOW_TAG);
+  Node* plate = piece->companionNode;
+  Label* counter = plate ? plate->child<Label>(object::MAGNET_LABEL_TAG) : nullptr;
+  if (!glow || !counter) return;
+  const int moves = piece->value;
+  counter->run(after(wait, [counter, moves] { counter->setText(std::to_string(moves)); }));
+  for (Node* node : std::initializer_list<Node*>{glow, plate, counter})
+    node->run(after(wait, moves == 0 ? hide() : show()));
+  glow->stop(MAGNET_BLINK_ACTION);
+  if (moves == 1) {
+    glow->run(after(wait, glowing(100, 255, 1)), MAGNET_BLINK_ACTION);
+  } else if (moves != 0) {
+    glow->run(after(wait, fadeTo(51 * std::min(moves, 5), 0.13f)));
+  }
+}
+
+void Changing::changeWhirlpoolLabel() const {
+  auto* counter = dynamic_cast<Label*>(piece->companionNode.get());
+  if (!counter) return;
+  counter->run(after(wait, [counter, text = std::to_string(piece->value + 1)] { counter->setText(text); }));
+}
+
+// A cannon fires and keeps the cannon's parts; a beaver only flinches and stays what it is.
+void hitBee(object* piece, const object::Transformation& into) {
+  if (into.fromSpecial == mark::beaver || piece->typeSpecial == mark::beaver) return hitBeaverAnimation(piece);
+  piece->changeTypes(kind::firedBee, into.toSpecial);
+  piece->name = into.frame;
+  cannonShootAnimation(piece);
+}
+
+}  // namespace
+
+void object::transform(const Transformation& into, When when) {
+  if ((into.fromType == kind::bee || into.fromType == kind::firedBee) && into.toType == kind::firedBee) {
+    if (!when.reverse) hitBee(this, into);
+    return;
+  }
+  changeTypes(into.toType, into.toSpecial);
+  name = into.frame;
+  stopBlinking();
+  remove(OVERLAY_TAG);
+
+  Changing changing{into, this, when};
+  if (!changing.byPair()) changing.byMark();
+}
