@@ -13,7 +13,7 @@ struct VippaPose {
 enum class Mood { greeting, surprised, sad };
 
 // Any other number only takes the rage away.
-enum BossPhase { BOSS_CALM = 0, BOSS_FROWN = 1, BOSS_RAGE = 2, BOSS_SPELL = 3, BOSS_DAZED = 4 };
+enum BossPhase { BOSS_CALM = 0, BOSS_FROWN = 1, BOSS_RAGE = 2, BOSS_SPELL = 3, BOSS_DAZED = 4, BOSS_RELIEVED = 5 };
 
 // The tags of the parts that others move.
 namespace part {

@@ -54,6 +54,7 @@ constexpr Type tutorialTile = 't';
 constexpr Type unknown = 'z';
 
 constexpr bool isColour(Type type) { return type >= green && type <= purple; }
+constexpr bool takesHints(Type type) { return isColour(type) || type == colourBomb || type == mystery; }
 constexpr bool isWeb(Type type) { return type >= web && type <= web2; }
 constexpr bool isWater(Type type) { return type >= waterFirst && type <= waterLast; }
 
@@ -93,6 +94,8 @@ constexpr bool oneOf(TypeSpecial special, std::string_view letters) {
   return special > 0 && special < 128 && letters.find(char(special)) != letters.npos;
 }
 
+constexpr bool isSnail(TypeSpecial special) { return special == duck || special == vampire || special == masked; }
+
 // The letters of kind::emitter
 constexpr bool isExit(TypeSpecial special) { return oneOf(special, "ADKP"); }
 constexpr bool isEntry(TypeSpecial special) { return oneOf(special, "adkp"); }
@@ -100,6 +103,13 @@ constexpr bool isPortalIn(TypeSpecial special) { return oneOf(special, "BLRT"); 
 constexpr bool isPortalOut(TypeSpecial special) { return oneOf(special, "blrt"); }
 constexpr bool isGravityArrow(TypeSpecial special) { return oneOf(special, "WXYZ"); }
 constexpr bool isBeltArrow(TypeSpecial special) { return oneOf(special, "wxyz"); }
+
+// By how many degrees an emitter's picture is turned; unturned it belongs to the lower edge of its cell.
+constexpr float turnOf(TypeSpecial special) {
+  if (oneOf(special, "ALXalx")) return 90;
+  if (oneOf(special, "DRZdrz")) return -90;
+  return oneOf(special, "PTYpty") ? -180 : 0;
+}
 
 }  // namespace mark
 
@@ -109,6 +119,9 @@ int counterField(std::string_view word, int n);
 
 // The number that a piece shows or counts its layers by; nothing for a kind that has none.
 std::optional<int> counterOf(std::string_view word, Type type, TypeSpecial special);
+
+// A few kinds are shown as others.
+void substituteKind(Type& type, std::string& frame);
 
 // Whether the level gives some kinds another look.
 enum class Reskin { boxes, sweets, turntables };  // for eggs; for wraps and large items; for whirls

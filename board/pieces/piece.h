@@ -68,6 +68,7 @@ class object : public stage::Sprite {
   // Children and layers (layers.cpp), on the piece itself or on a flying copy of it
   void addObjectChilds(stage::Sprite* target, const std::string& frame, Type type, TypeSpecial special);
   void addObjectLayerParts(stage::Sprite* target, const std::string& frame, Type type, TypeSpecial special, int count);
+  static void fitCountdown(stage::Node* label);
   // One layer at opacity 0; null when there is none.
   stage::Sprite* addObjectLayerPartLive(stage::Sprite* target, const std::string& frame, Type type, TypeSpecial special,
                                         int layer);
@@ -82,6 +83,7 @@ class object : public stage::Sprite {
 
   // Moves (moves.cpp). Of the two pieces of a swap one passes over the other.
   enum SwapMode { UNDER = 4, OVER = 5 };
+  stage::Curve curveOf(const Route& route, stage::Vec2 controlOffset) const;
   void put(float col, float row);
   void usermove(Route route, When when, SwapMode mode);
   void userFailmove(Route route, When when, SwapMode mode);

@@ -45,7 +45,7 @@ class GameScene : public OLayer {
   static void initTutorials(bool peek);
   int initTutorialsGame();
   static void resetEmt(int n);
-  void startLevel();
+  void startLevel();  // all that follows the level's own lines
 
   stage::Ref<stage::Layer> hudLayer;  // beside the board in the scene, and not scaled with it
   stage::Node* actionNode = nullptr;  // runs every delayed call of the level
@@ -103,6 +103,7 @@ class GameScene : public OLayer {
   std::map<int, stage::Weak<stage::Node>> sactMarkers;
 
   // Lines that act at once (reception.cpp)
+  static void startExchangeTimer();  // unless it runs
   void putMonster(int id, float col, float row);
   void actMonster(int id);
   void sactMonster(int id);
@@ -161,11 +162,13 @@ class GameScene : public OLayer {
   bool failArmed = true, winArmed = true, happyArmed = true;
   int rocketCount = -1;  // the rockets of a row or column cleaner so far; -1 while none flies
 
+  static constexpr int WEB_FOUNTAIN = 4;  // the kind of boss that is none
   bool bossActive = false;
   int bossCounter = 0;  // moves until the boss acts
   bool bossWarned = false;
 
   // Effects (effects.cpp, rockets.cpp)
+  static stage::Action popUpAndRise();  // of a notice that starts at scale 0 and opacity 0; removes it
   void hitBoss(float delay);
   void hitBoss2(float delay);  // leaves the warning alone
   void shoutSomething(int worth);

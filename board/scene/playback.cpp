@@ -1,0 +1,252 @@
+// Plays the timed lines of the rules engine. A whole batch is played at once: each line builds actions that wait for
+// its start.
+#include <cstdio>
+
+#include "app/kit/kit.h"
+#include "board/pieces/piece.h"
+#include "board/scene/event_line.h"
+#include "board/scene/game_scene.h"
+#include "board/tutorials/tutorial_manager.h"
+#include "economy/inventory.h"
+#include "engine/api.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+using Line = const EventLine&;
+using Board = GameScene&;
+
+// An undo moves pieces that are gone by now; their lines say what they were.
+void bringBackPieces(Board board) {
+  for (const std::string& text : board.signalQueue) {
+    const EventLine line(text);
+    const bool slidOut = line.event() == "hocus";
+    if (!slidOut && line.event() != "away") continue;
+    const std::string_view word = line[slidOut ? 15 : 11];
+    if (!word.empty() && word != ".") board.createMonster(word, line.id(), slidOut);
+  }
+}
+
+// For what must not happen before its line starts; it is then played with a start of 0.
+void atItsStart(Board board, When when, std::function<void(When)> play) {
+  const When now{0, when.duration, when.reverse};
+  board.actionNode->run(after(when.wait(), [now, play = std::move(play)] { play(now); }));
+}
+
+void calmBoss(Board board) {
+  if (board.bossActive) HelperAdd::animateBoss(board.shelfCharacter, 0, 0.2f, BOSS_CALM);
+}
+
+void playUserMove(Board board, Line line) {
+  calmBoss(board);
+  board.usermoveMonster(line.id(), line.number(6), line.route(7), line.when());
+}
+
+void playAway(Board board, Line line) {
+  constexpr int fliesToGoal = 2;
+  board.awayMonster(line.id(), line.cell(6), line.when(), line.letter(8), {line.real(9, -1), line.real(10, -1)},
+                    line.text(11), line.number(12) & fliesToGoal);
+}
+
+void playTransform(Board board, Line line) {
+  atItsStart(
+      board, line.when(),
+      [&board, id = line.id(), to = line.text(6), from = line.text(7), cells = line.route(8),
+       cause = line.letter(12)](When now) { board.transformMonster(id, to, from, cells.from, cells.to, cause, now); });
+}
+
+void playAnimate(Board board, Line line) {
+  board.animateObjects(line.id(), line.number(6), line.text(7), line.cell(8), line.cell(10), line.text(12),
+                       line.when());
+}
+
+template <int variant>
+void playGinger(Board board, Line line) {
+  board.gingerMonster(line.id(), line.route(7), line.when(), variant);
+}
+
+// Gold that has reached an exit flies to its goal.
+object* launchGold(Board board, Line line) {
+  object* gold = line.letter(8) == 'k' && !line.when().reverse ? board.piece(line.id()) : nullptr;
+  if (gold) gold->missleAwayAnimation(line.cell(6), line.when().start);
+  return gold;
+}
+
+// The lines without a serial number tell what the level starts with.
+void showStartingCount(Board board, Line line) {
+  const int done = line.number(10), target = line.number(12);
+  if (line.letter(8) == 'y') {
+    if (board.happyArmed) board.movesLeft = target - done;
+    board.updateMoveLabel(target - done);
+  } else if (line.letter(8) == 's') {
+    board.removeTargetScore();
+    if (line.number(11) && target) board.initTargetScore(target);
+    board.hudScore = 0;
+    board.setScore(done, 0, 0);
+  } else if (target >= 1) {
+    board.addInterfaceObjective(line.text(8), done, target);
+    launchGold(board, line);
+  }
+}
+
+void playProgress(Board board, Line line) {
+  std::printf("\n_________________");
+  if (!line.serial()) return showStartingCount(board, line);
+
+  if (object* gold = launchGold(board, line)) {
+    gold->passOpacity = true;
+    gold->run(after(line.when().wait(), hide()));
+  }
+  const GameScene::Progress progress{.kind = line.text(8),
+                                     .down0 = line.number(9),
+                                     .down1 = line.number(10),
+                                     .up0 = line.number(11),
+                                     .up1 = line.number(12),
+                                     .cell = line.cell(6),
+                                     .mark = line.letter(13)};
+  atItsStart(board, line.when(), [&board, progress](When now) { board.progressMonster(progress, now); });
+}
+
+void playShout(Board board, Line line) {
+  if (line.when().reverse) return;
+  atItsStart(board, line.when(), [&board, worth = line.number(6)](When) { board.shoutSomething(worth); });
+}
+
+// The engine also says "use undo" when it takes back a refused swap; the player sees nothing of that.
+void confirmUndo(Board board) {
+  if (std::ranges::none_of(board.signalQueue, [](const std::string& text) { return text.starts_with("ta "); })) return;
+  calmBoss(board);
+  if (std::exchange(board.bossWarned, false)) HelperAdd::animateBoss(board.shelfCharacter, 0, 0.2f, BOSS_RELIEVED);
+  TutorialManager& lessons = *TutorialManager::getSingleton();
+  if (lessons.firstStepIs(TUTORIAL_UNDO)) lessons.removeTutorial();
+}
+
+constexpr struct {
+  std::string_view word;
+  ItemType item;
+  TutorialType lesson;
+} tools[] = {{"grapple", ITEM_GRAPPLE, TUTORIAL_GLOVE},
+             {"minebug", ITEM_MINEBUG, TUTORIAL_HAMMER},
+             {"cleanrow", ITEM_ROW, TUTORIAL_ROW},
+             {"cleancol", ITEM_COLUMN, TUTORIAL_COLUMN},
+             {"cleankind", ITEM_KIND, TUTORIAL_BUCKET}};
+
+void playUse(Board board, Line line) {
+  if (line[5] == "undo") return confirmUndo(board);
+  TutorialManager& lessons = *TutorialManager::getSingleton();
+  for (auto [word, item, lesson] : tools) {
+    if (word != line[5]) continue;
+    if (item != ITEM_GRAPPLE) calmBoss(board);
+    if (lessons.firstStepIs(lesson))
+      lessons.removeTutorial();  // and the booster is free
+    else
+      BoosterManager::getSingleton()->addRemoveItem(item, -1, "unknown");
+    board.useBooster(item);
+    GameScene::powerUpUseWrapper(item);
+  }
+}
+
+// In the glove's lesson the picked piece glows and the pointer goes on to the other one.
+template <int pick>
+void playGrapplePick(Board board, Line line) {
+  std::printf("GRAPPLE%d", pick);
+  board.actGrapMonster(line.id(), pick);
+  TutorialManager& lessons = *TutorialManager::getSingleton();
+  if (!lessons.firstStepIs(TUTORIAL_GLOVE)) return;
+
+  const Vec2 targets[] = {hudPoint({4, 4}), hudPoint({4, 7.025f})};
+  const int picked = line.number(7) == 7 || line.number(7) == 8;
+  if (pick == 0) lessons.removeArrow();
+  lessons.addGlowTarget(picked, targets[picked]);
+  if (pick == 0) lessons.addArrow(targets[!picked] + Vec2{0, 5});
+}
+
+void playFail(Board board, Line line) {
+  board.lossSignalled = true;
+  if (!std::exchange(board.failArmed, false)) {
+    std::puts("ERROR 2 fails on the same signal batch");
+    return;
+  }
+  SharedGameData::getSingleton()->failColourPieces = line.number(6);
+  board.fail(line.when().start, line.number(5));
+}
+
+void playWon(Board board, Line line) {
+  if (!std::exchange(board.winArmed, false)) return;
+  board.levelEnded = true;
+  board.won(line.when().start);
+}
+
+void playHappyEnding(Board board, Line line) {
+  if (!std::exchange(board.happyArmed, false)) return;
+  board.levelEnded = true;
+  atItsStart(board, line.when(), [&board](When now) { board.addWinAnimation(now.duration); });
+}
+
+constexpr struct {
+  std::string_view word;
+  size_t words;  // a line with fewer is cut, and is not played
+  void (*play)(Board, Line);
+} events[] = {
+    {"move", 14, [](Board b, Line l) { b.moveMonster(l.id(), l.curve(6, 10), l.when(), b.moveSerial++); }},
+    {"away", 6, playAway},
+    {"pocus", 17, [](Board b, Line l) { b.pocusMonster(l.id(), l.curve(7, 13), l.when(), l.number(17)); }},
+    {"hocus", 9, [](Board b, Line l) { b.hocusMonster(l.id(), l.curve(7, 11), l.when()); }},
+    {"waxon", 6, [](Board b, Line l) { b.waxOn(l.id(), l.when()); }},
+    {"waxoff", 6, [](Board b, Line l) { b.waxOff(l.id(), l.when()); }},
+    {"transform", 12, playTransform},
+    {"animate", 7, playAnimate},
+    {"progress", 13, playProgress},
+    {"sound", 6, [](Board b, Line l) { b.SoundEffects(l.when().start, l.text(5), l.real(6), l.real(7)); }},
+    {"usermove", 11, playUserMove},
+    {"userfail", 11, [](Board b, Line l) { b.userfailmoveMonster(l.id(), l.number(6), l.route(7), l.when()); }},
+    {"grapplemove", 11, [](Board b, Line l) { b.grappleMonster(l.id(), l.route(7), l.when(), l.number(6)); }},
+    {"gingermove", 11, playGinger<1>},
+    {"ginger2move", 11, playGinger<2>},
+    {"ginger3move", 11, playGinger<3>},
+    {"ginger4move", 11, playGinger<4>},
+    {"ginger5move", 11, playGinger<5>},
+    {"ginger6move", 11, playGinger<6>},
+    {"shufflemove", 10, [](Board b, Line l) { b.shufflemoveMonster(l.id(), l.route(6), l.when()); }},
+    {"shufflemove2", 10, [](Board b, Line l) { b.shufflemove2Monster(l.id(), l.route(6), l.when()); }},
+    {"bossput", 8, [](Board b, Line l) { b.bossPut(l.id(), l.cell(6), l.when()); }},
+    {"shout", 7, playShout},
+    {"use", 6, playUse},
+    {"undo", 5, [](Board b, Line l) { b.undoSoundEffect(l.when().start, l.when().duration); }},
+    {"grapple0", 8, playGrapplePick<0>},
+    {"grapple1", 8, playGrapplePick<1>},
+    {"fail0", 6, playFail},
+    {"won0", 5, playWon},
+    {"happy0", 5, playHappyEnding},
+};
+
+void play(Board board, Line line) {
+  if (!line.timed()) return;
+  auto event = std::ranges::find(events, line.event(), [](const auto& row) { return row.word; });
+  if (event != std::end(events) && line.count() >= event->words) event->play(board, line);
+}
+
+}  // namespace
+
+void GameScene::update(float) {
+  if (signalQueue.empty()) return;
+  failArmed = true;
+  if (signalQueue.front().starts_with("ta")) bringBackPieces(*this);
+  for (object* one : pieces) {
+    one->pendingMoveEnd = 0;
+    one->pendingMoveId = 0;
+  }
+  // A line may make the engine answer, which adds to the queue or empties it.
+  for (size_t next = 0; next < signalQueue.size(); ++next) {
+    const std::string text = signalQueue[next];
+    play(*this, EventLine(text));
+  }
+  signalQueue.clear();
+}
+
+void GameScene::sendAndPlay(const std::string& command) {
+  apij2c(command.c_str());
+  update(0);
+}

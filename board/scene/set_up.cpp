@@ -1,0 +1,172 @@
+// The board's life: it is built, enters the stage, answers the back key and leaves.
+#include <cstdio>
+
+#include "app/kit/above.h"
+#include "app/kit/kit.h"
+#include "app/settings_panel.h"
+#include "board/scene/game_scene.h"
+#include "economy/inventory.h"
+#include "economy/lives.h"
+#include "economy/popup_id.h"
+#include "platform/analytics.h"
+#include "popups/above.h"
+#include "popups/popup_manager.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+constexpr const char* hudSheet = "gameHudObjects";
+
+// There is one rules engine: a board that is about to be replaced must not talk to it any more.
+void takeOver(GameScene* board) {
+  SharedGameData& game = *SharedGameData::getSingleton();
+  if (game.runningGameScene && game.runningGameScene->parent()) game.runningGameScene->parent()->suspend();
+  game.runningGameScene = board;
+  game.mapDataCollecting = false;
+  game.gameBackgroundShade = 170;
+  game.currentScore = 0;
+  game.initTileSize();
+  BoosterManager::getSingleton()->gameOverCount = 0;
+  currentIdCount = 1;
+}
+
+void listenToTouches(GameScene* board) {
+  auto passOn = [board](void (GameScene::*handler)(Vec2)) {
+    return [=](Touch touch) {
+      if (!board->touchEnabled) return false;
+      (board->*handler)(board->toLocal(touch.at));
+      return true;
+    };
+  };
+  board->listen({.began = passOn(&GameScene::touchBegan),
+                 .moved = passOn(&GameScene::touchMove),
+                 .ended = passOn(&GameScene::touchEnd),
+                 .swallow = true});
+}
+
+void reportStart() {
+  SharedGameData& game = *SharedGameData::getSingleton();
+  const BoosterManager& stock = *BoosterManager::getSingleton();
+  const int level = game.getCurrentLevel();
+  auto number = [](int n) { return std::to_string(n); };
+
+  if (level == game.getProgressLevel() && !game.anHasSendUnique) {
+    AnalyticsManagerV2::getSingleton()->sendEvent("New_Level",
+                                                  {{"Level", number(level)},
+                                                   {"Installation_Date", store::get(key::installTimestamp, "")},
+                                                   {"Currency_1", number(stock.gems)},
+                                                   {"Prebooster_1", number(stock.stripeCount)},
+                                                   {"Prebooster_2", number(stock.bombCount)},
+                                                   {"Prebooster_3", number(stock.colorbombCount)},
+                                                   {"Booster_1", number(stock.minebugCount)},
+                                                   {"Booster_2", number(stock.undoCount)},
+                                                   {"Booster_3", number(stock.rowCount)},
+                                                   {"Booster_4", number(stock.columnCount)},
+                                                   {"Booster_5", number(stock.grappleCount)},
+                                                   {"Booster_6", number(stock.kindCount)},
+                                                   {"Patch", game.getBuildPatchVersion()}});
+    game.anHasSendUnique = true;
+    store::set(key::hasSendUnique, true);
+    store::flush();
+  }
+  AnalyticsManagerV2::getSingleton()->sendEvent(
+      "Play_Level",
+      {{"Level", number(level)}, {"Patch", game.getBuildPatchVersion()}, {"Single_Patch", game.isSinglePatch(level)}});
+}
+
+}  // namespace
+
+GameScene* runningBoard() { return SharedGameData::getSingleton()->runningGameScene; }
+
+Scene* above::newBoardScene() { return GameScene::scene(); }
+Node* above::boardLayer() { return runningBoard(); }
+bool above::isBoardLayer(Node* layer) { return dynamic_cast<GameScene*>(layer); }
+
+Scene* GameScene::scene() {
+  SharedGameData& game = *SharedGameData::getSingleton();
+  auto* screen = make<Scene>();
+  auto* board = make<GameScene>();
+  if (!board->init()) return screen;
+  screen->add(board, 2, MAP_LAYER_TAG);
+  screen->add(board->hudLayer.get(), 3, HUD_TAG);
+  board->checkSynchProgress();
+
+  // What shows through the cells: the same picture as around them, darkened.
+  Sprite* shade = addSprite(screen, chooseBackGroundSprite(), MultiResolutionData::CenterCenter(),
+                            {.z = 1, .opacity = 255 - game.gameBackgroundShade});
+  shade->blend = Blend::replace;
+  shade->scale.y = MultiResolutionData::getWinSize().h / shade->size.h;
+
+  PopUpManager::getSingleton()->forgetPopUps();
+  game.currentSceneName = "GameScene";
+  board->blockMultitouch();
+  return screen;
+}
+
+bool GameScene::init() {
+  SharedGameData& game = *SharedGameData::getSingleton();
+  opacity = 0;
+  initAssets();
+  BoosterManager::getSingleton()->setPowerUpsLockFlags(game.getCurrentLevel());
+  LivesCounter::getSingleton()->deductLive();
+  takeOver(this);
+
+  bossActive = game.levelMeta->hasBoss && game.levelMeta->bossValues.front() != WEB_FOUNTAIN;
+  bossCounter = game.levelMeta->bossValues.back();
+  MultiResolutionData::initScreenPositioningVariables();
+  const Size window = MultiResolutionData::getWinSize();
+  if (window.h / window.w < 1.5f) scale = 0.85f;
+  actionNode = add(make<Node>());
+  hudLayer = make<Layer>();
+
+  initK3Level();
+  initInterface();
+  initPowerUps();
+  startLevel();
+
+  listenToTouches(this);
+  initObjectiveStart();
+  disabletouch();
+  every(0.02f, std::bind_front(&GameScene::update, this), "playback");
+  reportStart();
+  onKey(std::bind_front(&GameScene::onKeyReleased, this));
+  return true;
+}
+
+void GameScene::onEnter() {
+  AudioManager& sound = *AudioManager::getSingleton();
+  sound.playMusic("super", true);
+  sound.stopMusic();
+  sound.mapMusicOn = false;
+}
+
+void GameScene::onExit() {
+  signalQueue.clear();
+  AudioManager::getSingleton()->stopAllSoundEffects();  // a charging colour bomb hums until it is stopped
+}
+
+GameScene::~GameScene() {
+  std::printf("\nDestructor");
+  if (runningBoard() == this) SharedGameData::getSingleton()->runningGameScene = nullptr;
+}
+
+void GameScene::onKeyReleased(Key key) {
+  if (key != Key::back) return;
+  PopUpManager& popups = *PopUpManager::getSingleton();
+  if (!popups.popupStack.empty()) return popups.executeCloseCallbackOfLastPopUp();
+  const auto* settings = hudLayer->child<Settings>(SETTINGS_TAG);
+  if (settings && settings->gearMenu && settings->gearMenu->enabled) popups.ShowPopUp(EXIT);
+}
+
+void GameScene::initAssets() {
+  const std::string list = std::string(hudSheet) + ".plist";
+  if (!sheets::has(list)) sheets::add(list, hudSheet + SharedGameData::assetFormat);
+}
+
+void GameScene::removeAssets() {
+  SharedGameData::getSingleton()->removeTexture(hudSheet, true, SharedGameData::assetFormat);
+  clearPastourmas();
+}
