@@ -79,7 +79,7 @@ void makeWay(object* piece, Cell to, When when) {
   const float seconds = when.seconds();
   const Action slide = when.reverse ? moveTo(piece->placeAt(to), seconds / 2).easeInExp()
                                     : after(seconds / 2, moveTo(piece->placeAt(to), seconds / 4));
-  piece->run(after(when.wait(), slide, piece->arrive(to)));
+  piece->run(after(when.wait(), slide, piece->arrive(to), anchorAt(piece, middle)));
 }
 
 // Flying
