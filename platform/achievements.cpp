@@ -54,12 +54,6 @@ int countInState(const std::vector<Achievement*>& achievements, AchievementState
   return int(std::ranges::count(achievements, state, &Achievement::getState));
 }
 
-void mailLives(int count) {
-  Messagerequestscell gift(above::localisedText(text::vippa), "me.png", "tin", request_kind::life, "tin", true);
-  SharedGameData::insertMessagerequestscell(std::vector(size_t(std::max(count, 0)), &gift));
-  SyncInterface::getSingleton()->updateMailboxLabel();
-}
-
 void grant(AchievementRewardsType type, int count) {
   auto& inventory = *BoosterManager::getSingleton();
   const char* reason = "achievement";
@@ -67,7 +61,7 @@ void grant(AchievementRewardsType type, int count) {
     case REWARD_GEMS:
       return inventory.addFreeGems(count, reason);
     case REWARD_LIVES:
-      return mailLives(count);
+      return SharedGameData::mailLivesFromMascot(count);
     case REWARD_MINEBUG:
       return inventory.addRemoveItem(ITEM_MINEBUG, count, reason);
     case REWARD_KIND:
