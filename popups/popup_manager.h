@@ -51,6 +51,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   void removeAllExceptFrontLayer(Node* sender = nullptr);
   void removeAllPopsCallback(Node* sender = nullptr);
   void removeAllExceptFirst(Node* sender = nullptr);
+  void clearAllButLevelEnd();  // leaves the popups without which a finished level would be a dead end
   void removePopUp(Node* layer);
 
   void lockTouch(float seconds);  // ends by itself
@@ -105,6 +106,7 @@ class PopUpManager : public Singleton<PopUpManager> {
 
   // The friends' scores under the level popups (panels/friends_strip.cpp)
   void addLeaderBoard(Vec2, Node* parent, bool refresh);
+  void placeStrip();  // it is in sight under a level popup, and sinks under every other
   void removeLeaderBoard(Node* sender = nullptr);
   void buttonConnectLeaderBoard(Node* sender);
   void buttonInvite(Node* sender);
@@ -121,7 +123,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   void addParallelRewards(Node* parent, Vec2 position);
   void addParticlesOnOpenChest(Node* sender, Node* target);
   void addVippiWindowPicture(Vec2 position, Node* parent, Text frame);
-  void checkFriendPicture(Node* holder, stage::Sprite* placeholder, Text file, stage::Sprite*, float k, float dy);
+  void checkFriendPicture(Node* holder, Node* placeholder, Text file, float heightShare, Vec2 offset);
 
   // The gem store (panels/gem_store.cpp)
   void openGemStore(Node* parent);
@@ -130,6 +132,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   void offerBtnCallbacks(Node* sender, int productIndex);
   bool pricesAreLoaded(int priceSlot);
   void addGemsButton(bool enabled);
+  void showGemsButton(bool on);
   void buttonShopBackLayer(Node* sender);
   void addAWPriceCell(Text text, float scale, float iconScale, float fontSize, Text icon, int tag);
 
@@ -141,6 +144,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   void openGetLives(Node* sender = nullptr);
   void updateCoolDownButtons(Node*);
   void updateLabello(Node* frame, Text = {}, Text = {});
+  void addLivesOffers(Node* frame);  // all that GET_LIVES shows, in place of what the frame held
   void addUnlRankBtnLbl(Node* sender, stage::Menu* menu, Node* pocket);
 
   // The wheel (panels/daily_spin.cpp)
@@ -187,7 +191,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   std::vector<Node*> popupStack;  // bottom first, each tagged with its PopUpId; a layer that goes leaves it by itself
   stage::Weak<Node> popupParent;  // see parent()
   stage::Size popupSize;          // of the frame that was built last
-  stage::Weak<Node> dimLayer, leaderboardStrip, touchLockLayer;
+  stage::Weak<Node> dimLayer, leaderboardStrip, blocker, touchLockLayer;
   stage::Weak<stage::Listener> touchLockListener;
   bool quitConfirmShown = false;  // giving up a balloon level has been questioned
   std::string textFieldText;      // of the field that is being edited, before its last change

@@ -1,0 +1,209 @@
+// The wheel of prizes: one spin a day is free, more cost gems. It is built anew for every spin.
+#include <array>
+#include <cmath>
+#include <cstdlib>
+
+#include "core/words.h"
+#include "economy/inventory.h"
+#include "economy/timed_items.h"
+#include "engine/api.h"
+#include "popups/above.h"
+#include "popups/panels/pieces.h"
+#include "popups/payments.h"
+#include "state/configurations.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+using namespace panel;
+
+namespace {
+
+struct Prize {
+  int item, amount;
+};
+constexpr int segments = 8;
+using Prizes = std::array<Prize, segments>;
+constexpr Prizes usualPrizes{{{ITEM_NO_PRIZE, 0},
+                              {ITEM_PLUS3_STRIPE, 1},
+                              {ITEM_CONTINUE_MOVES, 1},
+                              {ITEM_SPIN_AGAIN, 1},
+                              {ITEM_NO_PRIZE, 0},
+                              {ITEM_PLUS3_COLORBOMB, 1},
+                              {ITEM_PLUS3_BOMB, 3},
+                              {ITEM_CONTINUE_MOVES, 1}}};
+
+BoosterManager& inventory() { return *BoosterManager::getSingleton(); }
+ShopManager& shop() { return *ShopManager::getSingleton(); }
+Vec2 fromTop(Node* frame, float down, float right = 0) { return {frame->size.w / 2 + right, frame->size.h - down}; }
+
+bool bringsSpecialPieces(int item) { return item >= ITEM_PLUS3_STRIPE && item <= ITEM_PLUS3_COLORBOMB; }
+bool isWritten(int item) { return item == ITEM_NO_PRIZE || item == ITEM_SPIN_AGAIN; }  // its icon is a text
+
+// "0_0$32_1$...": anything but eight pairs counts for nothing.
+Prizes readPrizes() {
+  const auto numbers =
+      splitWords(filledIn(Configurations::getSingleton()->getValueFromJSON(CONF_SPIN_ITEMS), "$", "_"), "_");
+  if (numbers.size() != 2 * segments) return usualPrizes;
+  Prizes prizes;
+  for (int i = 0; i < segments; ++i) prizes[i] = {toInt(numbers[2 * i]), toInt(numbers[2 * i + 1])};
+  return prizes;
+}
+
+void addHeading(Node* frame) {
+  auto* ribbon =
+      addNineSlice(frame, "box9.png", {195.5f, frameSize("box9.png").h}, fromTop(frame, 60), {.z = 2, .scale = 0.9f});
+  HelperAdd::addTextTitles(ribbon, ribbon->centre(), localisedText(text::dailySpin),
+                           {.size = 20, .colour = colour::cocoa, .z = 1, .shrinkTo = {165, 0}});
+  HelperAdd::addVippa(ribbon, ribbon->size.at(0.5f, 1));
+}
+
+void addCountdown(Node* frame) {
+  addBody(frame, fromTop(frame, 88), text::nextFreeSpin, 10)->setZ(1);
+  addClock(frame, fromTop(frame, 105, -34), {.z = 13, .scale = 0.45f}, 0.95f, "giallada.png");
+  auto* bar =
+      addSprite(frame, "timebar-portal.png", fromTop(frame, 108, 9), {.z = 12, .scale = 0.8f, .passOpacity = true});
+  auto* time = HelperAdd::addText(bar, bar->centre(), shop().convertSecondsToDate(shop().getFreeSpinSecondsLeft()),
+                                  {.size = 10, .colour = colour::darkBrown, .z = 1});
+  time->run(forever(delay(1), [=] {
+    const long long seconds = shop().getFreeSpinSecondsLeft();
+    time->setText(shop().convertSecondsToDate(seconds));
+    if (seconds > 0) return;
+    time->stop();
+    popups().reload();
+  }));
+}
+
+// Segment 0 starts at the top; the others follow clockwise.
+Node* addWheel(Node* frame, const Prizes& prizes) {
+  addSprite(frame, "daily_spin/platewheel.png", fromTop(frame, 217), {.z = 10, .anchor = {1, 0.5f}});
+  addSprite(frame, "daily_spin/platewheel.png", fromTop(frame, 217), {.z = 10, .anchor = {0, 0.5f}, .flipX = true});
+  auto* wheel = frame->add(make<Node>(), 11, "wheel");
+  wheel->position = fromTop(frame, 214);
+  wheel->rotation = -110;
+  addSprite(wheel, "daily_spin/colorfulwheel.png", {}, {.anchor = {1, 0.5f}});
+  addSprite(wheel, "daily_spin/colorfulwheel.png", {}, {.anchor = {0, 0.5f}, .flipX = true, .flipY = true});
+  addSprite(frame, "daily_spin/centreofwheel.png", wheel->position, {.z = 12, .scale = 0.9f});
+
+  for (int i = 0; i < segments; ++i) {
+    const float angle = (-20 - 45 * i) * radians, radius = isWritten(prizes[i].item) ? 65 : 60;
+    auto* icon = addItemIcon(wheel, prizes[i].item, Vec2{std::cos(angle), std::sin(angle)} * radius, 12);
+    icon->rotation = 110 + 45 * i;
+    fitInside(icon, {40, 50}, {10, 10});
+  }
+  return wheel;
+}
+
+void addPriceTag(Node* button) {
+  auto* gem =
+      addSprite(button, "gemIc.png", button->size.at(0.95f, 0.65f) + Vec2{3, 0},
+                {.z = 10, .tag = 10, .anchor = {0.55f, 0.48f}, .scale = 0.45f, .rotation = 10, .passOpacity = true});
+  auto* price = HelperAdd::addTextTitles(gem, gem->size.at(0.5f, 0.48f),
+                                         std::to_string(inventory().priceOfBooster(ITEM_DAILY_SPIN)),
+                                         {.size = 32, .outline = 2, .outlineColour = {58, 104, 58}, .z = 1});
+  price->setLineHeight(price->lineHeight() * 0.8f);
+}
+
+bool payForSpin(bool free) {
+  if (free) {
+    shop().lockFreeSpin();
+    return true;
+  }
+  if (buyWithGems(ITEM_DAILY_SPIN, "spin", [] {})) return true;
+  inventory().currentItemType = ITEM_FORTUNE;
+  return false;
+}
+
+int drawSegment(const Prizes& prizes) {
+  constexpr int secondChoices[] = {0, 2, 3, 7};
+  const int segment = lrand48() % segments;
+  return bringsSpecialPieces(prizes[segment].item) ? secondChoices[lrand48() % 4] : segment;
+}
+
+void addPrizePlate(Node* frame, Vec2 at, int item) {
+  const Action appear = after(3.2f, fadeIn(0.2f));
+  for (float rotation : {0, 90, 180, 270})
+    addSprite(frame, "daily_spin/trigonaki.png", at, {.z = 15, .anchor = {1, 0}, .rotation = rotation, .opacity = 0})
+        ->run(appear);
+  auto* plate = addSprite(frame, "daily_spin/claimplate.png", at, {.z = 16, .opacity = 0, .passOpacity = true});
+  plate->run(appear);
+  popups().addRays(plate->centre(), 0.8f, plate, -1);
+
+  auto* icon = addItemIcon(plate, item, plate->centre(), 0);
+  icon->passOpacity = true;
+  fitInside(icon, plate->size * 0.9f, {10, 10});
+  if (bringsSpecialPieces(item)) {
+    icon->scale = 0.48f;
+    icon->position.y += 9;
+  } else if (isWritten(item)) {
+    icon->scale = 1;
+    icon->position = plate->size.at(0.5f, 0.55f);
+    if (auto* words = icon->child<Label>(1)) words->setOutline({122, 50, 0}, 1);
+  }
+}
+
+// Extra moves are of use in a running level only.
+void claimMoves(int item) {
+  constexpr const char* specialPieces[] = {"addbooster 2 0 0", "addbooster 0 2 0", "addbooster 0 0 2"};
+  if (SharedGameData::getSingleton()->runningGameScene) {
+    above::aboutToLosePlus(bringsSpecialPieces(item) ? 3 : 5);
+    if (bringsSpecialPieces(item)) apij2c(specialPieces[item - ITEM_PLUS3_STRIPE]);
+  }
+  popups().closeCallback();
+}
+
+void claim(Node* frame, Prize prize) {
+  if (prize.item != ITEM_NO_PRIZE) playSound("achievement");
+  if (prize.item == ITEM_CONTINUE_MOVES || bringsSpecialPieces(prize.item)) return claimMoves(prize.item);
+
+  if (prize.item == ITEM_GEMS) {
+    inventory().addFreeGems(prize.amount, "spin");
+  } else if (!isWritten(prize.item)) {
+    inventory().addRemoveItem(prize.item, prize.amount, "spin");
+  }
+  inventory().spinAgainGranted = prize.item == ITEM_SPIN_AGAIN;
+  popups().addDailySpin(frame);
+  inventory().spinAgainGranted = false;
+}
+
+void spin(Node* wheel, Item* button, const Prizes& prizes) {
+  Node* frame = wheel->parent();
+  const int segment = drawSegment(prizes);
+  const Prize prize = prizes[segment];
+  button->setEnabled(false);
+  button->run(seq(fadeOut(1), hide()));
+
+  Item* claimButton = HelperAdd::addButton(
+      frame, button->position, localisedText(prize.item == ITEM_NO_PRIZE ? text::spinTryAgain : text::claimSpin),
+      {.tag = 1}, [=] { claim(frame, prize); });
+  claimButton->parent()->name = "unclaimed";
+  claimButton->setEnabled(false);
+  claimButton->opacity = 0;
+  claimButton->run(after(3.3f, fadeIn(0.2f), [=] { claimButton->setEnabled(true); }));
+
+  playSound("luckySpin");
+  wheel->run(rotateBy(-(2880 + 45 * segment), 3).easeInOut(2));
+  addPrizePlate(frame, wheel->position, prize.item);
+}
+
+}  // namespace
+
+void PopUpManager::addDailySpin(Node* parent) {
+  emptyFrame(parent);
+  popupSize = parent->size;
+  const bool free = !shop().isNotFreeSpin() || inventory().spinAgainGranted;
+  addHeading(parent);
+  if (free) {
+    addBody(parent, fromTop(parent, 100), text::oneFreeSpin, 12)->setZ(1);
+  } else {
+    addCountdown(parent);
+  }
+
+  const Prizes prizes = readPrizes();
+  Node* wheel = addWheel(parent, prizes);
+  Item* button = HelperAdd::addButton(parent, fromTop(parent, 340), localisedText(free ? text::freeSpin : text::spinIt),
+                                      {.tag = 1}, [=](Item* pressed) {
+                                        if (payForSpin(free)) spin(wheel, pressed, prizes);
+                                      });
+  if (!free) addPriceTag(button);
+  addStarPattern(parent);
+}

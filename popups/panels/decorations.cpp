@@ -1,0 +1,68 @@
+// Small panels that several popups share.
+#include "economy/event_floors.h"
+#include "economy/item_type.h"
+#include "platform/sync_interface.h"
+#include "popups/panels/pieces.h"
+#include "state/keys.h"
+
+using namespace stage;
+using namespace panel;
+
+void PopUpManager::addRays(Vec2 position, float scale, Node* parent, int z) {
+  if (!parent) parent = Popup::top();
+  if (!parent) return;
+  addSprite(parent, "rays.png", position, {.z = z, .scale = scale, .opacity = 130})->run(spinning(4));
+  addSprite(parent, "rays.png", position, {.z = z, .scale = scale, .opacity = 120})->run(spinning(8, -360));
+}
+
+void PopUpManager::addTextWithIcon(Node* parent, Vec2 position, Rgb colour, Text text, Text font, int fontSize,
+                                   float maxLineWidth) {
+  auto* label = parent->add(make<Label>(text, font, fontSize), 2);
+  label->colour = colour;
+  label->setMaxWidth(maxLineWidth);
+  auto* icon = addSprite(parent, "sign_warning.png", position - Vec2{label->size.w / 2, 0}, {.z = 2, .scale = 0.3f});
+  label->position = position + Vec2{0.15f * icon->size.w, 0};
+}
+
+void PopUpManager::addParallelRewards(Node* parent, Vec2 position) {
+  auto addPrize = [&](float right, int item, int count) {
+    addPrizePocket(parent, position + Vec2{right, 0}, item, count);
+  };
+  if (event_floors::exist()) {
+    addPrize(-55, ITEM_COLUMN, 1);
+    addPrize(0, ITEM_GEMS, 40);
+    addPrize(55, ITEM_MINEBUG, 1);
+    return;
+  }
+
+  addPrize(-82.5f, ITEM_GEMS, 20);
+  addPrize(-27.5f, ITEM_ROW, 3);
+  switch (store::get(key::parallelReward, 1)) {
+    case 3:
+      addPrize(27.5f, ITEM_KIND, 2);
+      break;
+    case 2:
+      addPrize(27.5f, ITEM_GRAPPLE, 2);
+      break;
+    default:
+      addPrize(27.5f, ITEM_COLORBOMB, 3);
+  }
+  addPrize(82.5f, ITEM_MINEBUG, 3);
+}
+
+void PopUpManager::addParticlesOnOpenChest(Node*, Node* target) {
+  auto* burst = target->add(make<Particles>("particleLevelUnlock.plist"), 100, 2);
+  burst->position = target->centre();
+  burst->scale = 0.5f;
+}
+
+void PopUpManager::addVippiWindowPicture(Vec2 position, Node* parent, Text frame) {
+  addBigPicture(parent, frame, position);
+}
+
+void PopUpManager::checkFriendPicture(Node* holder, Node* placeholder, Text file, float heightShare, Vec2 offset) {
+  Picture picture = SyncInterface::getSingleton()->friendPicture(file);
+  if (!picture) return;
+  placeholder->remove();
+  addPhoto(holder, make<Sprite>(picture), {.heightShare = heightShare, .offset = offset});
+}

@@ -1,0 +1,15 @@
+// Selling for gems and for money, as every popup does it.
+#pragma once
+
+#include <functional>
+
+// Takes the item's price and grants; both are stored together. With too few gems it opens the store instead, spends
+// nothing and is false.
+bool buyWithGems(int itemType, const char* reason, const std::function<void()>& grant);
+
+bool canAfford(int itemType);  // opens the store when it is false
+
+// The deal that fits the player, who has or has not bought something before, may be offered: its price is known.
+bool canOfferDeal();
+
+void offerInterstitial(const char* place);  // shows one if the rules allow it

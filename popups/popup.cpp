@@ -1,0 +1,128 @@
+#include "popups/popup.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/kit/kit.h"
+#include "platform/analytics.h"
+#include "popups/panels/pieces.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+constexpr int slideTag = 1;
+
+// These lay a pattern of their own, once their frame has its size.
+bool patternsItself(int id) {
+  constexpr int ids[] = {EXIT,       NEW_INVITE, UNLOCK_PORTAL_INV,  REQUEST_LIVES,      MAILBOX,
+                         NEWS_FEEDS, GET_LIVES,  MAGICAL_DEAL_OFFER, SPECIAL_DEAL_OFFER, BALLOON_DEAL_OFFER};
+  return std::ranges::count(ids, id) > 0;
+}
+
+const char* framePicture(int id) {
+  if (id == MAGICAL_DEAL_OFFER) return "newPops/purpleBoxPopup.png";
+  if (id == BALLOON_DEAL_OFFER) return "newPops/pinkBoxPopup.png";
+  return "box7.png";
+}
+
+}  // namespace
+
+Popup::Popup(int id) {
+  tag = id;
+  frame = add(make<NineSlice>(framePicture(id)), 1, POPUP_FRAME_TAG);
+  closeItem = CustomMenuItemSprite::create("x_button.png", runs(&PopUpManager::closeCallback));
+  closeItem->tag = POPUP_CLOSE_ITEM_TAG;
+  frame->add(make<Menu>(closeItem), 100001, POPUP_CLOSE_MENU_TAG);
+  applySizeClass();
+}
+
+// A popup on a scene that never ran gets no onExit.
+Popup::~Popup() { std::erase(popups().popupStack, this); }
+
+void Popup::onExit() {
+  std::erase(popups().popupStack, this);
+  if (whenGone) std::exchange(whenGone, nullptr)();
+}
+
+// The id modulo 4 is the size class: 0 nearly the whole screen, 1 and 2 a note, 3 as wide as the screen.
+void Popup::applySizeClass() {
+  const Size screen = view::size();
+  const bool tablet = AnalyticsManagerV2::getSingleton()->getDeviceType() == 1;
+  auto fitNote = [&](Size size, float closeInset) {
+    resize(size, {closeInset, closeInset});
+    frame->scale = std::min(screen.w / size.w - (tablet ? 0.35f : 0.15f), screen.h / size.h - 0.1f);
+  };
+
+  centreFrame(0);
+  switch (tag % 4) {
+    case 0:
+      resize({340.5f, 448.5f}, {0.6f, 0.6f});
+      frame->scale = std::min(screen.w / 340.5f, screen.h / 448.5f) - 0.05f;
+      closeItem->position.y -= 40;
+      closeItem->scale = 1.1f;
+      break;
+    case 1: {
+      const bool oneOffer = tag == ABOUT_TO_LOSE && SharedGameData::getSingleton()->getProgressLevel() <= 10;
+      fitNote({254, oneOffer ? 262.f : 329.f}, 0.4f);
+      closeItem->scale = 0.9f;
+      if (!patternsItself(tag)) panel::addStarPattern(frame);
+      break;
+    }
+    case 2:
+      fitNote({254, 329}, 0.5f);
+      panel::addStarPattern(frame, 90);
+      break;
+    default:
+      resize({320, 390});
+      centreFrame(25);
+      frame->scale = tablet ? std::min(screen.w / 320 - 0.17f, screen.h / (390 + 116.5f)) : screen.w / 320 - 0.05f;
+      closeItem->scale = 1.1f;
+  }
+}
+
+void Popup::resize(Size size, Vec2 closeInset) {
+  popups().popupSize = frame->size = size;
+  closeItem->position = {size.w - closeInset.x * closeItem->size.w, size.h - closeInset.y * closeItem->size.h};
+}
+
+void Popup::centreFrame(float up) { frame->position = MultiResolutionData::CenterCenter({0, up}); }
+
+void Popup::onClose(Press press, int itemTag) {
+  closeItem->callback = std::move(press);
+  closeItem->tag = itemTag;
+}
+
+void Popup::playJingle(const char* sound) {
+  run(after(0, [sound] {
+    AudioManager::getSingleton()->pauseMusic();
+    playSound(sound);
+  }));
+}
+
+Popup* Popup::top() {
+  const auto& stack = popups().popupStack;
+  return stack.empty() ? nullptr : static_cast<Popup*>(stack.back());
+}
+
+void Popup::slideTo(float x, float seconds) {
+  if (x == restX && (running(slideTag) || position.x == x)) return;
+  restX = x;
+  stop(slideTag);
+  run(moveTo({x, 0}, seconds), slideTag);
+}
+
+// Suspending the frame also lets go of a button that a finger still holds, so that nothing is bought twice.
+void Popup::leave(float seconds) {
+  leaving = true;
+  frame->suspend();
+  stop();
+  run(seq(scaleTo(0, seconds), [this] { finishLeaving(); }));
+}
+
+void Popup::finishLeaving() {
+  Node* home = parent();
+  popups().removePopUp(this);
+  for (int id : std::exchange(successors, {})) popups().ShowPopUp(id, home);
+}

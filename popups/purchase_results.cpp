@@ -1,0 +1,57 @@
+// What the player is told when the platform's store has answered. The goods have been granted by then.
+#include "app/kit/actions.h"
+#include "app/transition.h"
+#include "popups/above.h"
+#include "popups/popup.h"
+
+using namespace stage;
+
+namespace {
+
+void tellSoon(void (PopUpManager::*tell)(Node*)) {
+  if (Node* parent = popups().parent()) parent->run(after(0.75f, [=] { (popups().*tell)(nullptr); }));
+}
+
+}  // namespace
+
+void PopUpManager::purchaseSuccesfull(int kind) {
+  constexpr int lobbyOffer = 1, bundle = 2;
+  if (kind == lobbyOffer) return tellSoon(&PopUpManager::buttonRestartMap);
+  tellSoon(kind == bundle ? &PopUpManager::purchaseSuccesfullCallbackOffer : &PopUpManager::purchaseSuccesfullCallback);
+}
+
+void PopUpManager::purchaseFailed() { tellSoon(&PopUpManager::purchaseFailedCallback); }
+
+void PopUpManager::purchaseFailedAlreadyOwn() { tellSoon(&PopUpManager::purchaseFailedAlreadyOwnCallback); }
+
+void PopUpManager::purchaseSuccesfullCallback(Node* sender) {
+  removeBlocker();
+  if (endsLevel(topId()) || topId() == TERMS_CONSENT) return ShowPopUpCallback(sender, PURCHASE_GEMS_DONE);
+  removeCurrentAndPopCallback(sender, PURCHASE_GEMS_DONE);
+}
+
+void PopUpManager::purchaseSuccesfullCallbackOffer(Node* sender) {
+  removeBlocker();
+  const bool onBoard = above::isBoardLayer(screen());
+  if (onBoard && topId() == BALLOON_DEAL_OFFER) return removeCurrentAndPopCallback(sender, LOSE);
+  if (onBoard) above::updatePowerUpsLabels();
+  if (topId() != TERMS_CONSENT && !(onBoard && endsLevel(topId()))) closeCallback(sender);
+}
+
+void PopUpManager::purchaseFailedCallback(Node* sender) {
+  removeBlocker();
+  if (!popupStack.empty() || above::isMapLayer(screen())) ShowPopUpCallback(sender, PURCHASE_FAIL);
+}
+
+void PopUpManager::purchaseFailedAlreadyOwnCallback(Node* sender) {
+  removeBlocker();
+  ShowPopUpCallback(sender, PURCHASE_FAIL_ALREADY);
+}
+
+void PopUpManager::buttonRestartMap(Node*) { rebuildMap(); }
+
+void above::purchaseSuccesfull(int kind) { popups().purchaseSuccesfull(kind); }
+
+void above::purchaseFailed() { popups().purchaseFailed(); }
+
+void above::purchaseFailedAlreadyOwn() { popups().purchaseFailedAlreadyOwn(); }
