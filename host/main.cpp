@@ -43,12 +43,24 @@ std::FILE* divertPrints(const Options& options, const std::string& folder) {
   return terminal;
 }
 
+void answerEveryFrame(JavaSide& javaSide) {
+  post([&javaSide] {
+    javaSide.frame();
+    answerEveryFrame(javaSide);
+  });
+}
+
 int playInWindow(const Options& options) {
   files::setWritable(options.data);
   divertPrints(options, options.data);
   logTo([](std::string_view line) { std::printf("%.*s\n", int(line.size()), line.data()); });
   if (!prepareStage(options, true)) {
     return complain("There is no display. --script and --shot drive the game and look at it without one.", failed);
+  }
+  std::optional<JavaSide> javaSide;
+  if (options.java) {
+    javaSide.emplace(files::writable()).startProcess();
+    answerEveryFrame(*javaSide);
   }
   GameApp app;
   return run(app);
@@ -87,5 +99,9 @@ int main(int count, char** words) {
   if (!options.data.empty() && !canKeepProgressIn(options.data)) {
     return complain("Progress cannot be kept in " + options.data + ".", misused);
   }
-  return options.windowed() ? playInWindow(options) : playWithoutWindow(options);
+  try {
+    return options.windowed() ? playInWindow(options) : playWithoutWindow(options);
+  } catch (const StepError& error) {
+    return complain(std::string("The game cannot go on: ") + error.what() + ".", failed);
+  }
 }

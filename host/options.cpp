@@ -38,6 +38,15 @@ A script has one step on each line; # begins a remark. Points count from the low
   monkey STEPS SEED    random input; fails when nothing can be pressed for a minute
   absent TEXT          stored KEY VALUE fail unless it is so
   look                 shot FILE        the screen in words, as a picture
+
+The words for the stand-in. Of each setting the usual value stands first; they are kept with the progress.
+
+  network on|off       purchase works|fails|owned|cancelled       video works|none|capped|skipped
+  session off|on       logged in at once     login works|fails|newAccount|otherAccount
+  friends N            permission on|off|refused     pictures on|off     requests work|fail
+  cloud LEVEL          the cloud's progress          mail life|key|askLife|askKey [N]
+  activity there|gone  throwing none|all|METHOD      call CLASS.METHOD [VALUES]
+  got METHOD [VALUES]  fails unless the game has called it
 )";
 
 namespace {

@@ -97,6 +97,12 @@ void popupStep(Session& session, Words& words) {
   PopUpManager::getSingleton()->ShowPopUp(id);
 }
 
+void javaStep(Session& session, Words& words) {
+  require(session.javaSide.has_value(), "the program was started without --java");
+  const std::string result = session.javaSide->tell(words.rest());
+  if (!result.empty()) std::fprintf(session.terminal, "%s\n", result.c_str());
+}
+
 void lookStep(Session& session, Words&) {
   session.launch();
   std::fputs(sight::describe().c_str(), session.terminal);
@@ -115,7 +121,7 @@ constexpr struct {
     {"player", playerStep}, {"set", setStep},   {"stored", storedStep},   {"tap", tapStep},     {"drag", dragStep},
     {"press", pressStep},   {"key", keyStep},   {"type", typeStep},       {"wait", waitStep},   {"until", untilStep},
     {"absent", absentStep}, {"away", awayStep}, {"restart", restartStep}, {"popup", popupStep}, {"monkey", monkeyStep},
-    {"look", lookStep},     {"shot", shotStep},
+    {"look", lookStep},     {"shot", shotStep}, {"java", javaStep},
 };
 
 std::string withoutRemark(const std::string& line) {

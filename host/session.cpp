@@ -63,9 +63,11 @@ Session::Session(Options given) : options(std::move(given)), folder(options.data
   files::setWritable(folder);
   endProcess();
   game_clock::set(firstMoment);
+  if (options.java) javaSide.emplace(folder);
 }
 
 Session::~Session() {
+  javaSide.reset();
   endProcess();
   game_clock::useDevice();
   logTo({});
@@ -75,6 +77,7 @@ Session::~Session() {
 
 // The scene goes first: it still asks the managers.
 void Session::endProcess() {
+  if (javaSide) javaSide->endProcess();
   reset();
   SingletonRegistry::endAll();
   dropTasks();
@@ -101,6 +104,7 @@ void Session::becomePlayer(int level) {
 
 void Session::launch() {
   if (std::exchange(launched, true)) return;
+  if (javaSide) javaSide->startProcess();
   if (!prepareStage(options, false) || !app.launch()) throw StepError("the game cannot be started");
   frame();
 }
@@ -125,7 +129,7 @@ void Session::away(long long seconds) {
 void Session::frame() {
   step(1.0f / framesASecond);
   if (++frames % framesASecond == 0) game_clock::pass(1);
-  if (afterFrame) afterFrame();
+  if (javaSide) javaSide->frame();
 }
 
 void Session::pass(float seconds) {

@@ -5,11 +5,13 @@
 #include <cstdio>
 #include <functional>
 #include <mutex>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <vector>
 
 #include "app/application.h"
+#include "host/java_side.h"
 #include "host/options.h"
 
 // A step cannot be done; the text says why.
@@ -42,10 +44,10 @@ class Session {
   std::string takeMissing();           // pictures, sounds, fonts and texts that were asked for in vain; empty if none
 
   const Options options;
-  const std::string folder;      // the player's progress
-  std::FILE* terminal = stdout;  // where `look` prints
-  std::FILE* logFile = nullptr;  // if there is one, lines go there and are not kept
-  std::function<void()> afterFrame;
+  const std::string folder;          // the player's progress
+  std::FILE* terminal = stdout;      // where `look` prints
+  std::FILE* logFile = nullptr;      // if there is one, lines go there and are not kept
+  std::optional<JavaSide> javaSide;  // with --java
 
  private:
   void frame();

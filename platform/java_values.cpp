@@ -179,14 +179,17 @@ std::vector<std::string> toTexts(JNIEnv* env, jobject list) {
   return texts;
 }
 
-void forEach(JNIEnv* env, jobject list, jclass type, const std::function<void(jobject)>& take) {
-  if (!list) return;
+int sizeOf(JNIEnv* env, jobject list) {
+  if (!list) return 0;
   LocalFrame frame(env);
-  jclass listType = env->FindClass("java/util/ArrayList");
-  jmethodID get = env->GetMethodID(listType, "get", "(I)Ljava/lang/Object;");
-  const jint size = env->CallIntMethod(list, env->GetMethodID(listType, "size", "()I"));
-  if (caught(env, "the size of a list")) return;
-  for (jint i = 0; i < size; ++i) {
+  const jint size = env->CallIntMethod(list, env->GetMethodID(env->FindClass("java/util/ArrayList"), "size", "()I"));
+  return caught(env, "the size of a list") ? 0 : size;
+}
+
+void forEach(JNIEnv* env, jobject list, jclass type, const std::function<void(jobject)>& take) {
+  LocalFrame frame(env);
+  jmethodID get = env->GetMethodID(env->FindClass("java/util/ArrayList"), "get", "(I)Ljava/lang/Object;");
+  for (int i = 0, size = sizeOf(env, list); i < size; ++i) {
     jobject element = env->CallObjectMethod(list, get, i);
     if (caught(env, "an element of a list")) return;
     take(element && env->IsInstanceOf(element, type) ? element : nullptr);

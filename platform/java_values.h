@@ -40,6 +40,7 @@ std::string toText(JNIEnv* env, jobject text);
 std::vector<int> toNumbers(JNIEnv* env, jobject list);
 std::vector<std::string> toTexts(JNIEnv* env, jobject list);
 
+int sizeOf(JNIEnv* env, jobject list);
 // Hands over each element, or null for one that is no `type`, and releases it afterwards.
 void forEach(JNIEnv* env, jobject list, jclass type, const std::function<void(jobject)>& take);
 

@@ -22,6 +22,8 @@ struct StoredNumber {
 };
 constexpr StoredNumber storedNumbers[] = {
     {key::totalFailsWorld, &SharedGameData::totalFailsWorld},
+    {key::totalFailsLevel, &SharedGameData::totalFailsLevel},
+    {key::totalFailsLevelParallel, &SharedGameData::an_totalFailsLevelParallel},
     {key::emt, &SharedGameData::emt},
     {key::rtLD, &SharedGameData::rtLD},
     {key::CounterMatch, &SharedGameData::CounterMatch},
@@ -70,8 +72,6 @@ void SharedGameData::retrieveFromUserDefaults() {
   notificationAskLevel = store::get(key::notificationAskLevel, remote.intValue(CONF_NOTIFICATION_LEVEL));
   isRatedAlgoStart = store::get(key::isRatedAlgoStart, false);
   for (const auto& number : storedNumbers) this->*number.field = storedCount(number.key);
-  totalFailsLevel = storedCount(key::totalFailsLevel);
-  an_totalFailsLevelParallel = storedCount(key::totalFailsLevelParallel);
   store::flush();
 }
 
@@ -81,8 +81,6 @@ void SharedGameData::savePersistantOnUserDefaults() {
   store::set(key::notificationAskLevel, notificationAskLevel);
   store::set(key::isRatedAlgoStart, isRatedAlgoStart);
   for (const auto& number : storedNumbers) store::set(number.key, this->*number.field);
-  store::set(key::totalFailsLevel, totalFailsLevel);
-  store::set(key::totalFailsLevelParallel, an_totalFailsLevelParallel);
   store::flush();
 }
 

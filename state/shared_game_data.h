@@ -224,8 +224,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   bool dailyOfferPending = false, achievementsOfferPending = false;
   int CounterMatch = 0, CounterMatch5 = 0, CounterBlocks = 0, CounterBoss = 0, CounterBoosters = 0, CounterStars = 0,
       CounterDaysInRow = 0;
-  int totalFailsWorld = 0;
-  Shared<int> totalFailsLevel = 0, an_totalFailsLevelParallel = 0;  // Java threads report them
+  int totalFailsWorld = 0, totalFailsLevel = 0, an_totalFailsLevelParallel = 0;
   int winStreak = 0;
   int failColourPieces = 0;
   int rtLD = 0;

@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
 #include <sstream>
 
 #include "host/script.h"
@@ -26,6 +27,34 @@ struct Game : testing::Test, Session {
     const std::string problem = playScript(*this, script, "step");
     return problem.empty() ? testing::AssertionSuccess() : testing::AssertionFailure() << problem;
   }
+};
+
+// The same with the stand-in for the Java side, which the step `java` tells how to behave:
+//
+//   PLAY("player 12; java purchase fails; popup 20; wait 1; press $0.99");
+//   EXPECT_THAT(javaCalls("inAppBuyProduct"), ElementsAre("gems01"));
+struct GameWithJava : Game {
+  GameWithJava() : Game({.java = true}) {}
+
+  void TearDown() override {
+    Game::TearDown();
+    javaSide->takeCalls();  // throws when the Java machine has warned
+  }
+
+  // What an export returns: callExport("JavaInterface.getProgressLevel") is "12".
+  std::string callExport(const std::string& words) { return javaSide->tell("call " + words); }
+
+  // The arguments of each call that this method got since it was last asked for.
+  std::vector<std::string> javaCalls(const std::string& method) {
+    for (const std::string& call : javaSide->takeCalls()) {
+      const size_t end = call.find(' ');
+      callsByMethod[call.substr(0, end)].push_back(end == call.npos ? "" : call.substr(end + 1));
+    }
+    return std::exchange(callsByMethod[method], {});
+  }
+
+ private:
+  std::map<std::string, std::vector<std::string>> callsByMethod;
 };
 
 #define PLAY(steps) ASSERT_TRUE(play(steps))

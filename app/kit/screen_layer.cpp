@@ -1,5 +1,6 @@
 #include "app/kit/screen_layer.h"
 
+#include <atomic>
 #include <cstdio>
 
 #include "app/kit/actions.h"
@@ -26,10 +27,25 @@ Sprite* addSign(Scene* scene, std::string_view frame, int tag) {
 Action slideIn() { return moveBy({0, 60}, 0.2f); }
 Action slideOut() { return moveBy({0, -60}, 0.5f); }
 
+std::atomic<const std::type_info*> runningType = nullptr;
+
+// Lets other threads know which screen is running.
+class ScreenScene : public Scene {
+ public:
+  explicit ScreenScene(const std::type_info& type) : type(type) {}
+  void onEnter() override { runningType = &type; }
+  void onExit() override { runningType = nullptr; }
+
+ private:
+  const std::type_info& type;
+};
+
 }  // namespace
 
+const std::type_info* OLayer::currentType() { return runningType; }
+
 Scene* OLayer::intoNewScene() {
-  auto* scene = make<Scene>();
+  auto* scene = make<ScreenScene>(typeid(*this));
   scene->add(this, 0, MAP_LAYER_TAG);
   return scene;
 }

@@ -1,6 +1,8 @@
 // The base of every full-screen layer: what the rest of the game calls on whatever screen is running.
 #pragma once
 
+#include <typeinfo>
+
 #include "stage/frame.h"
 #include "stage/sprite.h"
 
@@ -15,6 +17,14 @@ class OLayer : public stage::ColourLayer {
   static Screen* current() {
     return stage::scene() ? stage::scene()->child<Screen>(MAP_LAYER_TAG) : nullptr;
   }
+
+  // Whether the running screen is of exactly this class; for any thread.
+  template <class Screen>
+  static bool isCurrent() {
+    const std::type_info* type = currentType();
+    return type && *type == typeid(Screen);
+  }
+  static const std::type_info* currentType();
 
   stage::Scene* intoNewScene();  // a new scene with this layer as its screen
 
