@@ -59,7 +59,7 @@ bool Returning::byKind() const {
       showAfter(0);
       return true;
     case kind::wrap:
-      if (wrapsAreSugar()) {
+      if (reskinned(Reskin::sweets)) {
         particlesExplotionRNew(piece, wrapFragments(), source, cell, wait, seconds);
         showAfter(seconds);
       } else {
@@ -74,7 +74,7 @@ bool Returning::byKind() const {
       closeOver("iceo.png");
       return true;
     case kind::egg:
-      if (eggsAreBoxes()) {
+      if (reskinned(Reskin::boxes)) {
         growIn(0.3f);
       } else {
         fadeInAfter(0, 0.1f);

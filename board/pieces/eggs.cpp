@@ -149,12 +149,12 @@ void eggTransformation(object* egg, Cell cell, Cell source, When when, Action ch
 
   if (when.reverse) {
     egg->run(after(wait + 0.5f, change, jolt(0.3f)));
-    if (eggsAreBoxes()) return;
+    if (reskinned(Reskin::boxes)) return;
     if (count == 0) return jellyAwayR(egg, wait, when.seconds(), cell, "egg.png");
     return throwPartReverse(egg, shell(count), when, egg->position);
   }
   egg->run(after(wait, change, jolt(count == 3 ? 0.3f : 0.2f)));
-  if (eggsAreBoxes()) return unpack(egg, cell, source, wait);
+  if (reskinned(Reskin::boxes)) return unpack(egg, cell, source, wait);
   if (count == 0) return jellyAway(egg, wait, when.seconds(), cell, "egg.png");
   throwPart(egg, shell(count), wait, egg->position, source);
 }

@@ -58,7 +58,7 @@ void pulseAndPeek(const object* egg, Node* robix) {
   robix->run(forever(scaleTo({size.x + 0.02f, size.y - 0.01f}, 1).easeInOut(1.5f),
                      scaleTo({size.x - 0.02f, size.y + 0.01f}, 1).easeInOut(1.5f)),
              BREATH_ACTION);
-  if (!eggsAreBoxes() || egg->value != 2) return;
+  if (!reskinned(Reskin::boxes) || egg->value != 2) return;
   const float before = randomBetween(20, 30);
   robix->run(
       forever(delay(before), moveBy({0, 5}, 0.2f), delay(3), moveBy({0, -5}, 0.2f), delay(randomBetween(20, 30))),

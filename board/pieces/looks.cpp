@@ -93,10 +93,4 @@ Vec2 sprayed(float degrees) {
 
 Vec2 sprayedUp(float reach) { return {0, reach * randomBetween(0.01f, 0.1f)}; }
 
-bool eggsAreBoxes() { return SharedGameData::getSingleton()->reskinFlags[0]; }
-
-bool wrapsAreSugar() { return SharedGameData::getSingleton()->reskinFlags[1]; }
-
-bool whirlsAreCakeStands() { return SharedGameData::getSingleton()->reskinFlags[2]; }
-
 std::string stemOf(std::string_view frame) { return std::string(frame.substr(0, frame.rfind(".png"))); }

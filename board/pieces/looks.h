@@ -83,11 +83,5 @@ inline float eitherWay(float amount) { return coinToss() ? amount : -amount; }
 stage::Vec2 sprayed(float degrees);  // a spark's way: up to a tenth of the way to the screen's corner, turned
 stage::Vec2 sprayedUp(float reach);  // the same straight up, up to a tenth of `reach`
 
-// The level's other looks of some kinds
-
-bool eggsAreBoxes();
-bool wrapsAreSugar();  // and the large items under them doughnuts
-bool whirlsAreCakeStands();
-
 // "objecta.png" without its ending
 std::string stemOf(std::string_view frame);

@@ -89,10 +89,10 @@ void turnWhirl(object* whirl, const std::string& word, When when) {
   whirl->run(after(wait, rotateBy(turn, seconds).easeInOut(2)));
   if (Node* shadow = whirl->child(WHIRL_SHADOW_TAG)) shadow->run(after(wait, rotateBy(-turn, seconds).easeInOut(2)));
   if (when.reverse) {
-    const float size = whirlsAreCakeStands() ? 1 : rest;
+    const float size = reskinned(Reskin::turntables) ? 1 : rest;
     return whirl->run(after(wait, scaleTo(size * 1.1f, seconds / 2).easeIn(2), scaleTo(size, seconds / 2).easeIn(2)));
   }
-  if (!whirlsAreCakeStands()) runLightsAround(whirl, when);
+  if (!reskinned(Reskin::turntables)) runLightsAround(whirl, when);
   if (Node* counter = whirl->companionNode) counter->run(after(wait, fadeOut(0.1f), delay(seconds), fadeIn(0.1f)));
 }
 

@@ -66,14 +66,14 @@ bool Leaving::byKind() const {
       split("objects.png", seconds);
       break;
     case kind::wrap:
-      if (wrapsAreSugar()) {
+      if (reskinned(Reskin::sweets)) {
         particlesExplotionNew(piece, wrapFragments(), source, cell, wait);
       } else {
         split(piece->name, slowSplit);
       }
       break;
     case kind::teddy:
-      if (wrapsAreSugar()) {
+      if (reskinned(Reskin::sweets)) {
         dieAfter([piece = piece] { candyAwayAnimation(piece); }, delay(0.3f));
       } else {
         dieAfter([cell = cell, code = code] { carrotAwayAnimation(cell, code); }, delay(0.3f));
@@ -182,7 +182,7 @@ void Leaving::leaveAs(void (*look)(object*, Cell, When)) const {
 }
 
 void Leaving::hatch() const {
-  if (eggsAreBoxes()) {
+  if (reskinned(Reskin::boxes)) {
     dieAfter(burst(), scaleTo(0, seconds));
     robixAwayAnimation(cell, wait);
   } else {

@@ -247,7 +247,7 @@ void Changing::enslavedTransformation() const {
 
 void Changing::wrapTransformation() const {
   if (!when.reverse) {
-    if (wrapsAreSugar()) {
+    if (reskinned(Reskin::sweets)) {
       particlesExplotionNew(piece, wrapFragments(), source, cell, wait);
     } else {
       jellyAway(piece, wait, 0.91f, cell, "objectllayer.png");
@@ -256,7 +256,7 @@ void Changing::wrapTransformation() const {
     return piece->run(after(wait, fadeIn(0.1f)));
   }
   regainLayer(seconds, 0.1f);
-  if (!wrapsAreSugar()) return jellyAwayR(piece, wait, seconds, cell, "objectllayer.png");
+  if (!reskinned(Reskin::sweets)) return jellyAwayR(piece, wait, seconds, cell, "objectllayer.png");
   particlesExplotionRNew(piece, wrapFragments(), source, cell, wait, seconds);
   piece->run(after(wait + seconds, fadeOut(0.1f)));
 }
