@@ -29,11 +29,12 @@ A script has one step on each line; # begins a remark. Points count from the low
   player LEVEL         first of all: one who has given consent and won all levels below
   set KEY VALUE        a stored setting: true, false, a number, or a text (in "" if it looks like those)
   press TEXT           tap X Y          drag X Y X Y     key back         type TEXT
-  swap C,R C,R         cell C,R         autoplay [MOVES]
+  swap C,R C,R         cell C,R         autoplay [MOVES] each waits for the player's turn; autoplay also after its moves
   wait SECONDS         until TEXT       a minute at most
   away SECONDS         to the background and back
   restart              the game is killed and started again
   level N              popup N          short cuts
+  board LINE | LINE    a board of random gifts with these level lines, such as: l1 a- 4,4 | goal order ea 20
   java WORDS           tells the stand-in how to behave
   monkey STEPS SEED    random input; fails when nothing can be pressed for a minute
   absent TEXT          stored KEY VALUE fail unless it is so

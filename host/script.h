@@ -27,3 +27,8 @@ class Words {
 
 // The steps that have a file of their own.
 void monkeyStep(Session& session, Words& words);
+void levelStep(Session& session, Words& words);
+void boardStep(Session& session, Words& words);
+void swapStep(Session& session, Words& words);
+void cellStep(Session& session, Words& words);
+void autoplayStep(Session& session, Words& words);

@@ -1,0 +1,184 @@
+#include "host/board_steps.h"
+
+#include <climits>
+
+#include "board/hud/boosters.h"
+#include "board/pieces/piece.h"
+#include "core/words.h"
+#include "economy/parallel_events.h"
+#include "engine/glogic.h"
+#include "host/script.h"
+#include "host/sight.h"
+#include "popups/popup_manager.h"
+#include "stage/stage.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+constexpr int levelsAnEvent = 10000, firstSideLevel = 100000;
+
+void chooseLevel(Session& session, int level) {
+  session.arrive();
+  SharedGameData& game = *SharedGameData::getSingleton();
+  ParallelManager& events = *ParallelManager::getSingleton();
+  if (!game.hasDefinition(level)) throw StepError("the catalogue has no such level");
+  events.setIsParallel(level > levelsAnEvent && level < firstSideLevel);
+  if (!events.getIsParallel()) return game.setcurrentLevel(level);
+  events.setParallelEventNum(level / levelsAnEvent);
+  events.setParallelCurrentLevel(level % levelsAnEvent);
+}
+
+void showBoard(Session& session) {
+  present(GameScene::scene());
+  session.passUntil([] { return runningBoard()->onStage(); });
+}
+
+void requireTurn(Session& session) {
+  if (!awaitTurn(session)) throw StepError("the level has ended");
+}
+
+// The engine tries a few moves in its head, as it does when it plays by itself, and is then put back as it was.
+Route bestSwap() {
+  glogic& engine = gl();
+  snapshot before;
+  engine.save(before);
+  const myrand chance = engine.rng;
+  engine.autopilot = engine.simdepth = 1;
+  const bool found = engine.happen_hints(true);
+  const int from = engine.automovefrom, to = engine.automoveto;
+  engine.autopilot = engine.simdepth = 0;
+  engine.restore(before);
+  engine.rng = chance;
+  if (!found) throw StepError("the engine knows no move");
+  auto cellOf = [&](int index) { return Cell{float(engine.xof(index)), float(engine.yof(index))}; };
+  return {cellOf(from), cellOf(to)};
+}
+
+// False for a taught swap, which is the only move that the engine knows then.
+bool followLesson(Session& session, TutorialData step) {
+  if (step.type == TUTORIAL_MOVE) return false;
+  session.pass(1);  // the overlay comes in
+  if (step.type == TUTORIAL_INFO) {
+    const auto buttons = sight::buttons();
+    if (buttons.empty()) throw StepError("the lesson has no button");
+    session.tap(buttons.front().at);
+    return true;
+  }
+  tapBooster(session, std::ranges::find(barBoosters(), step.type, &BarBooster::lesson)->item);
+  const int targets = step.type == TUTORIAL_UNDO ? 0 : step.type == TUTORIAL_GLOVE ? 2 : 1;
+  for (int i = 0; i < targets; ++i) tapCell(session, {float(step.columns[i]), float(step.rows[i])});
+  return true;
+}
+
+Cell readCell(Words& words) {
+  const auto numbers = splitWords(words.word(), ",");
+  if (numbers.size() != 2) throw StepError("a cell is column,row");
+  const int column = Words(numbers[0]).whole(0, 15), row = Words(numbers[1]).whole(0, 15);
+  return {float(column), float(row)};
+}
+
+}  // namespace
+
+void openLevel(Session& session, int level) {
+  chooseLevel(session, level);
+  showBoard(session);
+}
+
+// The lines replace a level of the catalogue, as a downloaded patch could.
+void openBoard(Session& session, const std::vector<std::string>& lines) {
+  constexpr int replaced = 99;
+  std::vector<std::string> all = {"init 9 9 4", "goal moves 30", "star1 10000",  "star2 30000", "star3 60000",
+                                  "colors 5",   "philemon 0",    "xf 0,0,9,9 ?", "xf 0,0,9,1 ."};
+  auto isGoal = [](const std::string& line) { return line.starts_with("goal ") && !line.starts_with("goal moves"); };
+  if (std::ranges::none_of(lines, isGoal)) all.push_back("goal score 9000000");
+  all.insert(all.end(), lines.begin(), lines.end());
+
+  chooseLevel(session, replaced);
+  SharedGameData& game = *SharedGameData::getSingleton();
+  game.levelMetaLines.clear();
+  game.levelMeta->objectiveIcons.clear();
+  game.levelMeta->objectiveCounts.clear();
+  game.reskinFlags = {};
+  std::string text;
+  for (const std::string& line : all) {
+    apic2j(("meta " + line).c_str());
+    text += line + "\n";
+  }
+  game.calculateStars();
+  game.levelMeta->starScoresCopy = game.starScores;
+  game.parsek3Meta();
+
+  auto patches = std::exchange(game.levelPatchTables, {{{replaced, {"0", text}}}});
+  showBoard(session);
+  game.levelPatchTables = std::move(patches);
+}
+
+bool awaitTurn(Session& session) {
+  PopUpManager& popups = *PopUpManager::getSingleton();
+  auto board = OLayer::current<GameScene>;
+  auto ended = [&] { return board() && (board()->levelEnded || board()->lossSignalled); };
+  auto playersTurn = [&] { return board() && board()->touchEnabled && popups.popupStack.empty(); };
+  auto notice = [&] { return popups.topId() == POWERUP_UNLCOKED; };
+
+  session.passUntil([&] { return ended() || playersTurn() || notice(); });
+  if (notice()) {
+    session.pass(1.5f);
+    input::key(Key::back);
+    session.passUntil(playersTurn);
+  }
+  if (!ended() && !playersTurn()) throw StepError("the player has not had the turn for a minute");
+  return !ended();
+}
+
+void swapCells(Session& session, Cell from, Cell to) {
+  requireTurn(session);
+  input::down(0, hudPoint(from));
+  session.pass(0.05f);
+  input::move(0, hudPoint(to));
+  input::up(0, hudPoint(to));
+}
+
+void tapCell(Session& session, Cell cell) {
+  requireTurn(session);
+  session.tap(hudPoint(cell));
+}
+
+void tapBooster(Session& session, int itemType) {
+  requireTurn(session);
+  session.tap(buttonPoint(*barBooster(itemType)));
+}
+
+bool playBestMove(Session& session) {
+  if (!awaitTurn(session)) return false;
+  const auto& lesson = TutorialManager::getSingleton()->pendingSteps;
+  const size_t steps = lesson.size();
+  if (steps && followLesson(session, *lesson.front())) {
+    if (!session.passUntil([&] { return lesson.size() < steps; }, 5)) throw StepError("the lesson does not go on");
+    return true;
+  }
+  const Route swap = bestSwap();
+  swapCells(session, swap.from, swap.to);
+  if (runningBoard()->touchEnabled) throw StepError("the board does not take the engine's best move");
+  return true;
+}
+
+void levelStep(Session& session, Words& words) { openLevel(session, words.whole(1, 999999)); }
+
+void boardStep(Session& session, Words& words) {
+  openBoard(session, words.empty() ? std::vector<std::string>() : splitWords(words.rest(), " | "));
+}
+
+void swapStep(Session& session, Words& words) {
+  const Cell from = readCell(words);
+  swapCells(session, from, readCell(words));
+}
+
+void cellStep(Session& session, Words& words) { tapCell(session, readCell(words)); }
+
+void autoplayStep(Session& session, Words& words) {
+  int moves = words.empty() ? INT_MAX : words.whole(0, 999);
+  while (moves > 0 && playBestMove(session)) --moves;
+  awaitTurn(session);
+}
