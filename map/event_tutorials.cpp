@@ -72,7 +72,8 @@ void explainBoards(MapLayer& map) {
 void explainMissingGifts(MapLayer& map) {
   int floor = event_floors::inPlay() - 1;
   if (onMoon()) slideTo(map, moonFloorOffsets[floor]);
-  Spotlight spotlight = addTutorial(map, text::buyMoreGifts, giftsFlag(), onMoon(), onMoon() && floor == 0);
+  bool floorAtHalfHeight = onMoon() || floor == event_floors::count - 1;  // the world cannot scroll further
+  Spotlight spotlight = addTutorial(map, text::buyMoreGifts, giftsFlag(), floorAtHalfHeight, onMoon() && floor == 0);
   for (const Hole& hole : onMoon() ? std::span<const Hole>(moonHoles) : std::span<const Hole>(fireworkHoles)) {
     spotlight.addHole(hole.frame, map.sceneryLayer->toWorld(hole.onFloor[floor]), hole.scale);
   }

@@ -87,7 +87,7 @@ void addConnectButton(MapLayer& map) {
 void addSalesButton(MapLayer& map) {
   Item* button = map.salesButton = addPopUpButton(map, "newPops/salesIconMap.png", SPECIAL_DEAL_OFFER);
   auto* plate = addSprite(button, "newPops/salesIconTitleBox.png", button->size.at(0.85f, 0),
-                          {.anchor = {0.5f, 0.35f}, .scale = 0.9f});
+                          {.anchor = {0.5f, 0.35f}, .scale = 0.9f, .passOpacity = true});
   HelperAdd::addTextTitles(plate, plate->centre(), localisedText(text::offerSale),
                            {.size = 12, .outline = 1, .outlineColour = {110, 5, 5}, .z = 2, .shrinkTo = {50, 0}});
   button->run(wobbling(1, 0.02f));
@@ -123,8 +123,10 @@ TimerButton addTimerButton(MapLayer& map, const std::string& title, Press press)
   auto* art = addSprite(item, events.getSpriteNamePerEvent(3), item->size.at(at.x, at.y), {.z = -1, .anchor = anchor});
   map.addTouchListener(art);
   Node* mascot = HelperAdd::addSpineVippa(item, item->centre());
+  constexpr float belowButtonsAbove = 0.8f;
+  mascot->scale = belowButtonsAbove;
   if (events.getParallelEventNum() == EVENT_MOON) {
-    mascot->scale = 0.85f;
+    mascot->scale = 0.85f * belowButtonsAbove;
     mascot->position.y += 5;
   }
   return {item, art, addCaption(item, item->size.at(0.5f, 0.7f), title),

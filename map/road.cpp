@@ -35,10 +35,10 @@ Size window() { return MultiResolutionData::getWinSize(); }
 // The first tile is the start; eight lands follow in turn.
 int tileAt(int index) { return index == 0 ? 1 : 2 + (index - 1) % 8; }
 
+// Two of the lands reach over the tile below them.
 int tileOverlap(int index) {
-  constexpr int overlapping[] = {6, 9, 14, 17, 22, 25, 30, 33, 38, 41, 46, 49, 54, 57, 62, 65, 70, 73, 78, 82, 85};
   if (index == 1) return -22;
-  return std::ranges::binary_search(overlapping, index) ? -13 : 0;
+  return tileAt(index) == 2 || tileAt(index) == 7 ? -13 : 0;
 }
 
 void addLand(Node* scenery) {

@@ -1,0 +1,71 @@
+// What the map costs a player who has won all 780 levels and left every chest standing.
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+
+#include "host/session.h"
+#include "map/map_layer.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+// The game's prints go to a file, as they would on a phone, and not among the figures.
+struct Veteran : Session {
+  Veteran() {
+    logFile = std::fopen("/dev/null", "w");
+    becomePlayer(781);
+    store::set(key::chestForFirstTime, false);
+    store::set(key::parallelState, 4);
+    launch();
+    SharedGameData::getSingleton()->dailyOfferPending = false;
+    SharedGameData::getSingleton()->achievementsOfferPending = false;
+    arrive();
+    pass(1);
+  }
+};
+
+Session& session() {
+  static auto* veteran = new Veteran;
+  return *veteran;
+}
+
+double millisecondsToArrive() {
+  auto start = std::chrono::steady_clock::now();
+  present(MapLayer::scene());
+  step(1 / 60.f);  // it enters, and the old one is destroyed
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+void building(benchmark::State& state) {
+  session();
+  std::vector<double> times;
+  for (auto _ : state) times.push_back(millisecondsToArrive());
+  state.counters["second"] = times[1];
+  state.counters["hundredth"] = times[99];
+}
+BENCHMARK(building)->Iterations(100)->Unit(benchmark::kMillisecond);
+
+// A frame with the walk through the tree that draws it. The window is one pixel large, so the graphics card, which here
+// is the processor, has nothing to do.
+void gliding(benchmark::State& state) {
+  session().pass(1);
+  int frame = 0;
+  for (auto _ : state) {
+    if (frame % 60 == 0) {
+      float way = frame / 1200 % 2 ? -60 : 60;
+      input::down(0, {2, 250});
+      input::move(0, {2, 250 + way});
+      input::move(0, {2, 250 + 2 * way});
+      input::up(0, {2, 250 + 2 * way});
+    }
+    ++frame;
+    step(1 / 60.f);
+    draw();
+  }
+}
+BENCHMARK(gliding)->Iterations(2400)->Unit(benchmark::kMillisecond);
+
+}  // namespace

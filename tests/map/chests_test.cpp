@@ -1,0 +1,78 @@
+#include "economy/timed_items.h"
+#include "tests/map/on_map.h"
+
+using namespace stage;
+
+namespace {
+
+using Chests = OnMap;
+
+TEST_F(Chests, StandBelowTheirLevelsAndOpenOnceThoseAreWon) {
+  begin(29);
+  EXPECT_EQ(database().getAllBalloonsScores().size(), 285u);
+  EXPECT_TRUE(map().levelButton(29)->hasChest);
+  EXPECT_EQ(map().chestAt(29)->position, Vec2(0, map().levelButton(29)->position.y - 85));
+  tap(map().chestAt(29)->worldPosition());
+  EXPECT_EQ(sight::popups(), std::vector<int>{});
+
+  game().resetAllProgress(30);
+  comeBack();
+  pass(0.5f);
+  tap(map().chestAt(29)->worldPosition() + Vec2{-8, 10});  // a balloon lies behind this point too
+  EXPECT_EQ(sight::popups(), std::vector<int>{BALLOON_POP_START});
+  ASSERT_EQ(game().chestLevels.size(), 2u) << "the third holds the reward";
+  EXPECT_EQ(game().chestLevels[1].levelNumber, 101002);
+}
+
+TEST_F(Chests, EachArrivalGivesOneRewardAndNoneIsGivenTwice) {
+  begin(60);
+  store::set(key::livesUnDate, ShopManager::getSingleton()->addXSecondsToToday(600));
+  winChest(1, 2);
+  winChest(2, 4);
+  for (int holder : {101003, 102005}) {
+    comeBack();
+    EXPECT_EQ(game().getCurrentLevel(), holder);
+    EXPECT_FALSE(map().chestAt(29));
+    pass(2);
+  }
+  comeBack();
+  pass(2);
+  EXPECT_EQ(sight::popups(), std::vector<int>{});
+  EXPECT_NEAR(ShopManager::getSingleton()->getUnlimitedLivesSecondsLeft(), 600 + 1800, 10);
+}
+
+TEST_F(Chests, TheTipLeavesTheCurrentLevelUnlocked) {
+  begin(29);
+  store::set(key::isBalloonFirstTime1, true);
+  game().levelExitFlags = {true, true, false};
+  game().setChestUnlock(true);
+  comeBack();
+  PLAY("until Complete balloon-marked levels; press Skip; wait 1; absent Skip");
+  EXPECT_EQ(game().getCurrentLevel(), 29);
+  EXPECT_TRUE(isFree());
+}
+
+struct Pointing : OnMap, testing::WithParamInterface<Size> {
+  Pointing() : OnMap({.width = int(GetParam().w), .height = int(GetParam().h)}) {}
+};
+
+TEST_P(Pointing, ALateComerIsLedToTheFirstChestAndCanTapNothingElse) {
+  begin(35);
+  store::set(key::chestForFirstTime, true);
+  store::set(key::isBalloonFirstTime1, true);
+  comeBack();
+  PLAY("until Complete balloon-marked levels; press Skip; until Beat all levels; press gem_status_btn.png");
+  float before = offset();
+  drag({225, 180}, {225, 400});
+  EXPECT_EQ(offset(), before);
+  EXPECT_EQ(sight::popups(), std::vector<int>{});
+
+  tap(map().chestAt(29)->worldPosition());
+  EXPECT_EQ(sight::popups(), std::vector<int>{BALLOON_POP_START});
+  PLAY("wait 1; key back; wait 1; absent Beat all levels");
+  EXPECT_TRUE(isFree());
+}
+
+INSTANTIATE_TEST_SUITE_P(, Pointing, testing::Values(Size{1080, 2400}, Size{1536, 2048}));
+
+}  // namespace

@@ -1,0 +1,78 @@
+#include "app/settings_panel.h"
+#include "tests/map/on_map.h"
+
+using namespace stage;
+
+namespace {
+
+using EventWorlds = OnMap;
+
+bool gearWorks() { return map().child<Settings>(SETTINGS_TAG)->gearMenu->enabled; }
+
+TEST_F(EventWorlds, EachHasItsPicturesAndShowsThePlayersLevel) {
+  begin(35);
+  store::set(key::isMoonTutStart, false);
+  for (int event = 1; event <= EVENT_AIRSHIP; ++event) {
+    playEvent(event, 10);
+    comeBack();
+    pass(0.5f);
+    EXPECT_EQ(takeMissing(), "") << event;
+    EXPECT_TRUE((Rect{{}, view::size()}).has(map().levelButton(10)->worldPosition())) << event;
+    EXPECT_EQ(map().levelButton(17) != nullptr, event == EVENT_FIREWORK || event == EVENT_MOON);
+  }
+}
+
+TEST_F(EventWorlds, ABoardCountsGiftsThenKeys) {
+  begin(35);
+  store::set(key::isFireworksTutStart, false);
+  for (int level : {1, 2}) events().setFireworksCounter(level - 1, 35);
+  playEvent(EVENT_FIREWORK, 3);
+  comeBack();
+  PLAY("until 70/105; absent 0/4; absent plusb.png; absent tickbrown.png");
+
+  events().setFireworksCounter(2, 35);
+  playEvent(EVENT_FIREWORK, 4);
+  comeBack();
+  PLAY("until 0/4; until tickbrown.png; absent /105; absent plusb.png");
+}
+
+TEST_F(EventWorlds, BothTutorialsAreSkippedOneByOneAndStayAway) {
+  begin(35);
+  playEvent(EVENT_MOON, 7);
+  events().setMoonCounter(6, 10);
+  comeBack();
+  PLAY("until Buy more gifts; press Go Back; wait 1");
+  EXPECT_TRUE(map().inEventWorld());
+  EXPECT_FALSE(gearWorks());
+  EXPECT_NEAR(offset(), -520, 0.01);
+  PLAY("press Skip; absent Buy more gifts; press Skip; wait 1; absent Skip");
+  EXPECT_TRUE(gearWorks());
+  EXPECT_TRUE(isFree());
+
+  comeBack();
+  PLAY("wait 2; absent Skip; press plusb.png");
+  EXPECT_EQ(sight::popups(), std::vector<int>{PARALLEL_GET_MORE});
+}
+
+TEST_F(EventWorlds, OneThatRunsOutUnderATutorialLeavesAFreeMainMap) {
+  begin(35);
+  playEvent(EVENT_FIREWORK, 1);
+  events().setParallelTimer("0");
+  comeBack();
+  pass(3);
+  EXPECT_FALSE(map().inEventWorld());
+  EXPECT_EQ(events().getState(), PARALLEL_READY);
+  EXPECT_TRUE(isFree());
+}
+
+TEST_F(EventWorlds, TheFireworksLeaveNoSparksBehind) {
+  begin(35);
+  playEvent(EVENT_MOON, 18);
+  comeBack();
+  pass(30);
+  size_t sprites = map().hudLayer->children().back()->children().size();
+  EXPECT_GT(sprites, 10u);
+  EXPECT_LT(sprites, 5u * (2 + 70 + 20)) << "for each rocket: itself, its burst, one round of sparks and its trail";
+}
+
+}  // namespace
