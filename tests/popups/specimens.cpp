@@ -1,0 +1,156 @@
+#include "tests/popups/specimens.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "economy/inventory.h"
+#include "economy/lives.h"
+#include "economy/parallel_events.h"
+#include "economy/timed_items.h"
+#include "economy/videos.h"
+#include "host/script.h"
+#include "popups/popup.h"
+#include "stage/stage.h"
+#include "state/database.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+SharedGameData& game() { return *SharedGameData::getSingleton(); }
+
+template <int level>
+void at() {
+  game().setcurrentLevel(level);
+}
+
+template <ItemType item>
+void about() {
+  BoosterManager::getSingleton()->currentItemType = item;
+}
+
+template <int count>
+void withLives() {
+  auto* lives = LivesCounter::getSingleton();
+  while (lives->getRemainingLives() > count) lives->deductLive();
+}
+
+template <int cause, int times>
+void lostBy() {
+  game().levelMeta->loseCause = cause;
+  BoosterManager::getSingleton()->gameOverCount = times;
+}
+
+template <RewardedVideoType type>
+void afterVideo() {
+  VideoManager::getSingleton()->showRewardedVideo(type);
+}
+
+void withHighScore() { game().currentScore = int(game().starScores[1]); }
+
+// The third of a chest's four levels.
+void inChest() {
+  game().setChestLevelsVector({{102001}, {102002}, {102003}, {102004}});
+  for (int won : {102001, 102002}) DatabaseHelper::getSingleton()->UpdateBalloonUserDataScores(won, 20000, 1, 1);
+  game().setcurrentLevel(102003);
+}
+
+template <ParallelEvent event, int level>
+void inEvent() {
+  auto* events = ParallelManager::getSingleton();
+  events->setParallelEventNum(event);
+  events->setIsParallel(true);
+  events->setParallelProgressLevel(level);
+  events->setParallelCurrentLevel(level);
+  events->setFireworksCounter(level - 1, 38);
+}
+
+void withUnlimitedLives() { ShopManager::getSingleton()->unlockUnlimitedLives(); }
+
+void afterFreeSpin() { ShopManager::getSingleton()->lockFreeSpin(); }
+
+constexpr Specimen table[] = {
+    {"start", LEVEL_START, "player 30; set NumStripes 12", at<22>},
+    {"start_lesson", LEVEL_START, "player 1", at<1>},
+    {"start_gift", LEVEL_START, "player 7", at<7>},
+    {"start_hard_friends", LEVEL_START, "player 30; java session on", at<24>},
+    {"start_chest_no_permission", LEVEL_START, "player 30; java permission off; java session on", at<29>},
+    {"start_balloon", LEVEL_START, "player 45", inChest},
+    {"win", WIN, "player 30; java session on; level 22", withHighScore},
+    {"win_event", WIN, "player 30", inEvent<EVENT_FIREWORK, 2>},
+    {"win_balloon", WIN, "player 45", inChest},
+    {"lose", LOSE, "player 30; level 22"},
+    {"lose_balloon", LOSE, "player 45", inChest},
+    {"continue_early", ABOUT_TO_LOSE, "player 9; level 8; wait 5"},
+    {"continue_video", ABOUT_TO_LOSE, "player 30; level 27; wait 5", lostBy<1, 1>},
+    {"continue_bomb_sale", ABOUT_TO_LOSE, "player 30; level 22; wait 5", lostBy<4, 2>},
+    {"continue_magnet", ABOUT_TO_LOSE, "player 30; level 24; wait 5", lostBy<3, 1>},
+    {"exit", EXIT, "player 30; level 22"},
+    {"exit_unlimited", EXIT, "player 30; level 22", withUnlimitedLives},
+    {"exit_balloon", EXIT, "player 45", inChest},
+    {"quit_confirm", EVENT_QUIT_CONFIRM, "player 45", inChest},
+
+    {"store", GEM_STORE},
+    {"store_buyer", GEM_STORE, "player 12; set isFirstTimeBuy true; set gems 12345"},
+    {"gems_bought", PURCHASE_GEMS_DONE},
+    {"lives_bought", PURCHASE_LIVES_DONE},
+    {"offer_bought", PURCHASE_OFFER_DONE},
+    {"purchase_failed", PURCHASE_FAIL},
+    {"purchase_owned", PURCHASE_FAIL_ALREADY},
+    {"lives_full", GET_LIVES},
+    {"lives_missing", GET_LIVES, "player 12", withLives<2>},
+    {"lives_none", GET_LIVES, "player 30", withLives<0>},
+    {"lives_unlimited", GET_LIVES, "player 30", withUnlimitedLives},
+    {"spin_free", DAILY_SPIN},
+    {"spin_paid", DAILY_SPIN, "player 30", afterFreeSpin},
+
+    {"buy_hammer", BUY_BOOSTER, "player 30", about<ITEM_MINEBUG>},
+    {"buy_colour_gifts", BUY_BOOSTER, "player 30", about<ITEM_COLORBOMB>},
+    {"buy_glove", BUY_BOOSTER, "player 30", about<ITEM_GRAPPLE>},
+    {"new_booster", POWERUP_UNLCOKED, "player 30", about<ITEM_COLUMN>},
+    {"bought_stripes", PURCHASE_POWERUP_DONE, "player 30", about<ITEM_STRIPE>},
+    {"bought_bucket", PURCHASE_POWERUP_DONE, "player 30", about<ITEM_KIND>},
+    {"bought_row_cleaner", PURCHASE_POWERUP_DONE, "player 30", about<ITEM_ROW>},
+    {"bought_unlimited", PURCHASE_POWERUP_DONE, "player 30", about<ITEM_UNLIMITED_LIVES>},
+    {"bought_life_slot", PURCHASE_POWERUP_DONE, "player 30", about<ITEM_EXTRA_LIFE_SLOT>},
+    {"free_gems", FREE_GEMS},
+    {"video_life", VIDEO_REWARD, "player 30; java video skipped", afterVideo<REWARDED_LIVES>},
+    {"video_gem", VIDEO_REWARD, "player 30; java video skipped", afterVideo<REWARDED_GEMS>},
+    {"video_failed", VIDEO_FAIL},
+
+    {"offer_no_ads", REMOVE_ADS_OFFER},
+    {"offer_magical", MAGICAL_DEAL_OFFER},
+    {"offer_special", SPECIAL_DEAL_OFFER},
+    {"offer_balloon_buyer", BALLOON_DEAL_OFFER, "player 30; set isFirstTimeBuy true"},
+};
+
+void play(Session& session, std::string steps, const char* name) {
+  std::ranges::replace(steps, ';', '\n');
+  std::istringstream script(steps);
+  if (const std::string problem = playScript(session, script, name); !problem.empty()) throw StepError(problem);
+}
+
+}  // namespace
+
+std::span<const Specimen> specimens() { return table; }
+
+void showSpecimen(const Specimen& specimen, const Device& device, const std::function<void(int)>& look) {
+  Session session({.java = true,
+                   .width = device.width,
+                   .height = device.height,
+                   .notchTop = device.notchTop,
+                   .notchBottom = device.notchBottom});
+  play(session, specimen.steps, specimen.name);
+  session.arrive();
+  session.pass(2);  // what the screen opens by itself has come by then
+  for (int language = 1; language <= device.languages; ++language) {
+    popups().clearPopUps();
+    store::set(key::language, language);
+    if (specimen.prepare) specimen.prepare();
+    popups().ShowPopUp(specimen.id);
+    play(session, "wait 2.5", specimen.name);
+    look(language);
+  }
+}
