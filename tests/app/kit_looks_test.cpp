@@ -179,10 +179,12 @@ TEST_F(Kit, GoalsStandSideBySideAndAnEndlessOneHidesItsCount) {
 
 // The fixture fails a test that has asked for a picture in vain.
 TEST_F(Kit, EveryGoalOfTheCatalogueAndEveryItemHasItsPictures) {
+  int levelsWithGoals = 0;
   for (int level = 1; level <= 780; ++level) {
     SharedGameData::getSingleton()->resetAndInitMeta(level);
-    addIconsObjective();
+    levelsWithGoals += !addIconsObjective()->children().empty();
   }
+  EXPECT_GE(levelsWithGoals, 100);
   for (int item = 0; item <= ITEM_OFFER_NO_BUYER; ++item) {
     BoosterManager::getSingleton()->SpriteIconOfBooster(item);
     BoosterManager::getSingleton()->SpriteIconOfBoosterDisable(item);
