@@ -107,7 +107,8 @@ void keysAwayAnimation(const object* piece, Cell cell) {
                         .anchor = key->anchor,
                         .scale = {key->scale.x * board, key->scale.y * board},
                         .rotation = key->rotation});
-  playOnce(copy, 0, sound("carrotObj"), moveTo(goalAt(goalIcon("etede"), {}).at + Vec2{-10, 17}, 1).easeInOut(2),
+  const Vec2 corner{key->anchor.x == 0 ? -10 : 10, 17};  // by which the key hangs
+  playOnce(copy, 0, sound("carrotObj"), moveTo(goalAt(goalIcon("etede"), {}).at + corner, 1).easeInOut(2),
            after(0.1f, scaleTo(0.4f, 0.5f).easeInOut(2)), after(0.3f, rotateTo(0, 0.5f).easeInOut(2)));
 }
 
@@ -146,7 +147,8 @@ void object::missleAwayAnimation(Cell cell, float start) {
                    {MultiResolutionData::rightCenter({}).x, from.y + 0.3f * climb},
                    {MultiResolutionData::leftCenter({}).x, from.y + 0.6f * climb}};
   Sprite* rocket = onHud("objectkIsios.png", from, {.z = ROCKET_Z, .visible = false});
-  playOnce(rocket, wait, seq(show(), BezierToWithRotation(path, seconds), rotateTo(40, 0.1f)),
+  const Action noseFirst = tween(0, 1, seconds, [rocket](float) { rocket->rotation += 90; });  // it is drawn upright
+  playOnce(rocket, wait, seq(show(), all(BezierToWithRotation(path, seconds), noseFirst), rotateTo(40, 0.1f)),
            after(seconds / 2, scaleTo(goal.scale, seconds / 2), fadeOut(0.2f)));
 
   Sprite* flame =

@@ -49,7 +49,8 @@ void tearWeb(const object* piece, Cell cell, float wait, Shreds shreds) {
   }
 }
 
-void throwOffDisguise(const object* piece, Cell cell, float wait) {
+void throwOffDisguise(object* piece, Cell cell, float wait) {
+  piece->run(after(wait, scaleTo(0, 0.2f), piece->die()));
   playOnce(onHud("snail_horns.png", hudPoint(cell), {.z = LEAVING_Z}), wait, scaleTo(1.1f, 0.2f), fadeOut(0.2f));
   const float side = eitherWay(1);
   const Vec2 way{side * randomBetween(20, 100), piece->position.y - MultiResolutionData::getWinSize().h};

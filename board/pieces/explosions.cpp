@@ -63,7 +63,7 @@ Action tossedDown(Vec2 from, float side) {
 void addNormalMatchExplotion(const object* piece, float seconds, Cell cell) {
   constexpr const char* frames[] = {"particleconfetti1.png", "particleconfetti2.png", "particleconfetti3.png",
                                     "particlestar2.png"};
-  const Vec2 at = piece->placeAt(cell);
+  const Vec2 at = boardPoint(cell);
   const Rgb tint = kind::isColour(piece->type) ? SharedGameData::getColor3BviaType(piece->type) : Rgb{};
   auto* confetti = make<Sparks>(at, CONFETTI_Z);
   for (int left = randomBelow(7) + 14; left > 0; --left) {
@@ -73,7 +73,7 @@ void addNormalMatchExplotion(const object* piece, float seconds, Cell cell) {
   }
   playOnce(confetti, 0, confetti->fly(seconds, 0), rotateBy(eitherWay(float(randomBelow(100) + 30)), seconds));
 
-  starBurst(piece->position, "lake_star1.png", 100, seconds, true);
+  starBurst(piece->box().at + piece->box().size / 2, "lake_star1.png", 100, seconds, true);
   playOnce(onBoard("explodebubble.png", at, {.z = BUBBLE_Z, .scale = 0, .opacity = 180}), 0,
            scaleTo(1.5f, seconds).easeOut(3), fadeLate(seconds * 2 / 3, seconds / 3));
 }

@@ -195,12 +195,11 @@ void Changing::smokeTransformation() const {
     Node* found = number >= 1 ? piece->child(number) : nullptr;
     return found ? found : piece;
   };
-  const bool smoke = piece->type == kind::smoke;
-  const char* shard = smoke ? "objects.png" : "ice.png";
+  const char* shard = piece->type == kind::smoke ? "objects.png" : "ice.png";
   removeElectros(piece, wait);
   if (when.reverse) {
     regainLayer(seconds, 0.01f);
-    if (smoke) layer(piece->value - 1)->run(after(wait + seconds, fadeOut(0.1f)));
+    if (piece->type != kind::creature) layer(piece->value - 1)->run(after(wait + seconds, fadeOut(0.1f)));
     jellyAwayR(piece, wait, seconds, cell, shard);
   } else {
     jellyAway(piece, wait, seconds, cell, shard);
