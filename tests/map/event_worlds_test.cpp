@@ -28,12 +28,12 @@ TEST_F(EventWorlds, ABoardCountsGiftsThenKeys) {
   for (int level : {1, 2}) events().setFireworksCounter(level - 1, 35);
   playEvent(EVENT_FIREWORK, 3);
   comeBack();
-  PLAY("until 70/105; absent 0/4; absent plusb.png; absent tickbrown.png");
+  PLAY("until 70/105; absent 0/4; absent firework/plusb.png; absent firework/tickbrown.png");
 
   events().setFireworksCounter(2, 35);
   playEvent(EVENT_FIREWORK, 4);
   comeBack();
-  PLAY("until 0/4; until tickbrown.png; absent /105; absent plusb.png");
+  PLAY("until 0/4; until firework/tickbrown.png; absent /105; absent firework/plusb.png");
 }
 
 TEST_F(EventWorlds, BothTutorialsAreSkippedOneByOneAndStayAway) {
@@ -41,8 +41,8 @@ TEST_F(EventWorlds, BothTutorialsAreSkippedOneByOneAndStayAway) {
   playEvent(EVENT_MOON, 7);
   events().setMoonCounter(6, 10);
   comeBack();
-  PLAY("until Buy more gifts; press Go Back; wait 1");
-  EXPECT_TRUE(map().inEventWorld());
+  PLAY("until Buy more gifts; press FULL; wait 1");
+  EXPECT_EQ(sight::popups(), std::vector<int>{});
   EXPECT_FALSE(gearWorks());
   EXPECT_NEAR(offset(), -520, 0.01);
   PLAY("press Skip; absent Buy more gifts; press Skip; wait 1; absent Skip");
@@ -50,7 +50,7 @@ TEST_F(EventWorlds, BothTutorialsAreSkippedOneByOneAndStayAway) {
   EXPECT_TRUE(isFree());
 
   comeBack();
-  PLAY("wait 2; absent Skip; press plusb.png");
+  PLAY("wait 2; absent Skip; press moon/plusb.png");
   EXPECT_EQ(sight::popups(), std::vector<int>{PARALLEL_GET_MORE});
 }
 

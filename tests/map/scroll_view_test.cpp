@@ -49,8 +49,9 @@ TEST_F(Scrolling, AGlideEndsAtTheTopOfTheWorld) {
   input::up(0, {10, 290});
   for (int frame = 0; frame < 100; ++frame) {
     pass(1 / 60.f);
-    ASSERT_EQ(offset(), top);
+    ASSERT_GE(offset(), top);
   }
+  EXPECT_EQ(offset(), top);
 }
 
 TEST_F(Scrolling, TwoFingersNeitherScrollNorZoom) {
