@@ -49,14 +49,14 @@ function level(recipes) {
     ['rocketred 0 -17', 'rocketred 0 17 flip y'], ['grapple 0 0']];
   return [
     ...back, ...lines, ...pieces,
-    'show backgroundHud.png 160 40', 'show scoreBoard.png 55 61', 'show scoreProgressBack.png 55 70',
-    'inside box 17 60 45 20', '  show scoreBar.png 55 70',
-    'show starScore.png 52 70', 'show starBase.png 72 70', 'show starBase.png 92 70', 'text "18 450" 55 65 11 edge #5b2a86 1',
-    'show movesBoard.png 55 22', 'text "24" 55 39.5 20 edge #5a0f3c 1.4',
+    'show backgroundHud.png 160 42', 'show scoreBoard.png 55 68', 'show scoreProgressBack.png 55 78',
+    'inside box 17 68 45 20', '  show scoreBar.png 55 78',
+    'show starScore.png 52 78', 'show starBase.png 72 78', 'show starBase.png 92 78', 'text "18 450" 55 71 10 edge #5b2a86 1',
+    'show movesBoard.png 55 24', 'text "24" 55 43 20 edge #5a0f3c 1.4',
     'group at 160,66 scale .75 move 0,19', '  show vippa/tail.png 188 36 turn 14', '  show vippa/body.png 160 44', '  show vippa/head.png 160 -9',
     ...['happy_eye_brows', 'nose', 'happy_mouth'].map((part) => `  show vippa/${part}.png 160 -9`),
     '  show vippa/eye.png 147.5 5', '  show vippa/eye.png 172.5 5',
-    'show shelf.png 160 79', 'show vippa/hand.png 145 66 scale .6', 'show vippa/hand.png 175 66 scale .6', 'show objectivesBoard.png 262.5 39',
+    'show shelf.png 160 84', 'show vippa/hand.png 145 66 scale .6', 'show vippa/hand.png 175 66 scale .6', 'show objectivesBoard.png 262.5 39',
     ...[['objecta@', 12, 0, 0], ['objectl', 20, 1, 0], ['egg', 3, 0, 1], ['object^', 5, 1, 1]].flatMap(([name, count, column, row]) => [
       `show ${name}.png ${248 + 35 * column} ${23 + 30 * row} scale .75`, `text "${count}" ${259 + 35 * column} ${38 + 30 * row} 12 edge #8f1f63 1.2`]),
     ...Array.from({length: 15}, (_, i) => `show powerUpsBoard.png ${6 + 22 * i} 545`), 'show settings/button.png 27 543 scale .84',

@@ -102,7 +102,7 @@ Node* addBath(Node* shelf) {
 
 Node* addMascot(Node* shelf) {
   Node* mascot = HelperAdd::addSpineVippa(shelf, shelf->size.at(0.49f, 0.3f));
-  mascot->scale = {mascot->scale.x - 0.15f, mascot->scale.y - 0.15f};
+  mascot->scale = 0.74f;  // her ears stay on the screen
   return mascot;
 }
 
