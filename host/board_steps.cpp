@@ -182,3 +182,12 @@ void autoplayStep(Session& session, Words& words) {
   while (moves > 0 && playBestMove(session)) --moves;
   awaitTurn(session);
 }
+
+void winStep(Session& session, Words&) {
+  constexpr int mostMoves = 500;
+  for (int move = 0; move < mostMoves && awaitTurn(session); ++move) {
+    if (gl().movemax > 0) gl().movemax = std::max(gl().movemax, gl().movecur + 3);
+    playBestMove(session);
+  }
+  if (!runningBoard()->levelEnded) throw StepError("the level was not won");
+}

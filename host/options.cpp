@@ -30,6 +30,7 @@ A script has one step on each line; # begins a remark. Points count from the low
   set KEY VALUE        a stored setting: true, false, a number, or a text (in "" if it looks like those)
   press TEXT           tap X Y          drag X Y X Y     key back         type TEXT
   swap C,R C,R         cell C,R         autoplay [MOVES] each waits for the player's turn; autoplay also after its moves
+  win                  autoplay with as many moves as it takes, for stories that go on after a win
   wait SECONDS         until TEXT       a minute at most
   away SECONDS         to the background and back
   restart              the game is killed and started again

@@ -123,7 +123,7 @@ constexpr struct {
     {"wait", waitStep},       {"until", untilStep},       {"absent", absentStep}, {"away", awayStep},
     {"restart", restartStep}, {"popup", popupStep},       {"monkey", monkeyStep}, {"look", lookStep},
     {"shot", shotStep},       {"level", levelStep},       {"board", boardStep},   {"swap", swapStep},
-    {"cell", cellStep},       {"autoplay", autoplayStep}, {"java", javaStep},
+    {"cell", cellStep},       {"autoplay", autoplayStep}, {"win", winStep},       {"java", javaStep},
 };
 
 std::string withoutRemark(const std::string& line) {

@@ -32,3 +32,4 @@ void boardStep(Session& session, Words& words);
 void swapStep(Session& session, Words& words);
 void cellStep(Session& session, Words& words);
 void autoplayStep(Session& session, Words& words);
+void winStep(Session& session, Words& words);
