@@ -120,7 +120,7 @@ Vec2 buttonPoint(const BarBooster& booster) {
   return {booster.x, TutorialManager::getSingleton()->getBoosterPositionY()};
 }
 
-Vec2 pointerOverButton(const BarBooster& booster) { return {booster.x, 45}; }
+Vec2 pointerOverButton(const BarBooster& booster) { return buttonPoint(booster) + Vec2{0, 22}; }
 
 CustomMenuItemSprite* unlockedButton(Board& board, const BarBooster& booster) {
   CustomMenuItemSprite* button = board.*booster.button;
@@ -146,7 +146,10 @@ void GameScene::initPowerUps() {
   for (auto& booster : boosters) initBooster(booster.item);
 }
 
-void GameScene::updatePowerUpsLabels() { initPowerUps(); }
+void GameScene::updatePowerUpsLabels() {
+  initPowerUps();
+  if (!boosterTouchEnabled) lockPowerUps();
+}
 
 void GameScene::initBooster(int itemType) {
   const BarBooster& booster = *barBooster(itemType);

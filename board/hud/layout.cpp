@@ -1,6 +1,9 @@
 // Building the HUD: the top board with moves, score, shelf and goals, and the strip behind the boosters.
+#include <algorithm>
+
 #include "app/kit/kit.h"
 #include "app/settings_panel.h"
+#include "board/hud/boosters.h"
 #include "board/hud/hud.h"
 #include "board/scene/game_scene.h"
 #include "economy/parallel_events.h"
@@ -35,6 +38,8 @@ void addBottomStrip(Node* hud) {
   constexpr const char* tile = "powerUpsBoard.png";
   Node* strip = hud->add(make<Node>());
   strip->position = Screen::LeftBottom({});
+  // A notch lifts the boosters even where nothing is cut off the bottom.
+  strip->position.y = std::max(strip->position.y, buttonPoint(barBoosters().front()).y - frameSize(tile).h / 2);
   for (int i = 0; i < 15; ++i) {
     Vec2 at{float(i) * frameSize(tile).w, 0};
     addSprite(strip, tile, at, {.anchor = {0, 0}});

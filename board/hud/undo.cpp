@@ -56,7 +56,7 @@ void GameScene::disableUndo() {
   auto* button = unlockedButton(*this, undo());
   if (!button || BoosterManager::getSingleton()->undoCount < 1) return;
   button->setCallback([this] { refuse(*this); });
-  button->child(BOOSTER_ICON_TAG)->run(fadeOut(0.2f));
+  button->child(BOOSTER_ICON_TAG)->opacity = 0;  // at once, or it would blink at every rebuilding of the bar
   button->remove(UNDO_OFF_ICON_TAG);
   addCentred(button, "undo-inactive.png", {.z = 1, .tag = UNDO_OFF_ICON_TAG, .scale = 0.9f});
   setPlate(button, "inactivePlate.png", {69, 69, 69});

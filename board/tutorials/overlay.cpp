@@ -84,9 +84,9 @@ void lightHudArea(const Overlay& overlay, Vec2 corner, Scale cells) {
 
 void lightHud(const Overlay& overlay, const TutorialData& step) {
   size_t goals = SharedGameData::getSingleton()->levelMeta->objectiveCounts.size();
-  if (goals == 1) lightHudArea(overlay, {104, -8}, {1.15f, 1});
-  if (goals == 2) lightHudArea(overlay, {144, -9}, {2.45f, 0.9f});
-  if (goals >= 3) lightHudArea(overlay, {144, -7}, {2.45f, 1.8f});
+  if (goals == 1) lightHudArea(overlay, {104, -11}, {1.15f, 1});
+  if (goals == 2) lightHudArea(overlay, {144, -13}, {2.45f, 0.9f});
+  if (goals >= 3) lightHudArea(overlay, {144, -12}, {2.45f, 1.8f});
   if (step.textId == text::lessonWantedGifts) lightHudArea(overlay, {45, -10}, {3, 2});
   if (step.textId == text::lessonEvilBear) lightHudArea(overlay, {45, 0}, {3, 2});
 }
