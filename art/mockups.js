@@ -53,7 +53,7 @@ function level(recipes) {
     'inside box 17 68 45 20', '  show scoreBar.png 55 78',
     'show starScore.png 52 78', 'show starBase.png 72 78', 'show starBase.png 92 78', 'text "18 450" 55 71 10 edge #5b2a86 1',
     'show movesBoard.png 55 24', 'text "24" 55 43 20 edge #5a0f3c 1.4',
-    'group at 160,66 scale .75 move 0,19', '  show vippa/tail.png 188 36 turn 14', '  show vippa/body.png 160 44', '  show vippa/head.png 160 -9',
+    'group at 160,66 scale .75 move 0,19', '  show vippa/tail.png 188 36 turn 14', '  show vippa/torso.png 160 44', '  show vippa/head.png 160 -9',
     ...['happy_eye_brows', 'nose', 'happy_mouth'].map((part) => `  show vippa/${part}.png 160 -9`),
     '  show vippa/eye.png 147.5 5', '  show vippa/eye.png 172.5 5',
     'show shelf.png 160 84', 'show vippa/hand.png 145 66 scale .6', 'show vippa/hand.png 175 66 scale .6', 'show objectivesBoard.png 262.5 39',
@@ -92,7 +92,7 @@ function characters({pictures}) {
     ['panda/hand.png', 45, 16, 0.5, true], ['panda/hand.png', -1, 16]]);
   const fox = [26, 47], face = [fox[0], fox[1] + 33];
   figure(90, 346, [
-    ['vippa/body.png', 26, 0, 0], ['vippa/head.png', ...fox, 0], ['vippa/eye.png', fox[0] - 12.5, fox[1] + 19], ['vippa/eye.png', fox[0] + 12.5, fox[1] + 19],
+    ['vippa/torso.png', 26, 0, 0], ['vippa/head.png', ...fox, 0], ['vippa/eye.png', fox[0] - 12.5, fox[1] + 19], ['vippa/eye.png', fox[0] + 12.5, fox[1] + 19],
     ...['happy_eye_brows', 'nose', 'happy_mouth'].map((part) => [`vippa/${part}.png`, ...face]), ['vippa/hand.png', 6, 0, 0.5, true], ['vippa/hand.png', 46, 0]]);
   figure(240, 346, [['foliabunny.png', 20, 0, 0]]);
   return {width: 320, height: 356, lines: ['box 0 0 320 356 fill #3a6fb0', ...lines]};

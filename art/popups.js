@@ -49,7 +49,7 @@ ${boosters}
   show green_button.png 0 155
   text "Play!" 0 161 22 edge forest 1
   show x_button.png 138 -173 scale 1.1`),
-    ...Array.from({length: 6}, (_, i) => [`show box1.png ${32 + 63 * i} 484`, `show box1.png ${32 + 63 * i} 549 flip y`]).flat(),
+    'stretch box1.png 160 550 400 130',
     'show inviterobix.png 45 505', 'text "Invite" 45 524 10 edge navy 1', 'text "Friends!" 45 534 10 edge navy 1', ...friends];
 }
 

@@ -22,18 +22,11 @@ constexpr int bandTag = 304, rowsTag = 10129;
 constexpr const char* nameFont = "Futura-CondensedExtraBold";
 constexpr Rgb raspberry{179, 68, 94};
 
+// Only its upper rim is on the screen. It hangs on an unseen box, by whose height the strip sinks.
 void addBand(Node* strip) {
   auto* anchor =
       addSprite(strip, "box1.png", MultiResolutionData::CenterBottom(band, {0, -50}), {.tag = bandTag, .opacity = 0});
-  for (float side : {-1, 1}) {
-    const float anchorX = side < 0 ? 1 : 0;
-    for (bool lower : {false, true}) {
-      for (int i = 0; i < 14; ++i) {
-        addSprite(anchor, "box1.png", {side * i * anchor->size.w, band.h / 2},
-                  {.anchor = {anchorX, lower ? 1 : 0.5f}, .flipY = lower});
-      }
-    }
-  }
+  addNineSlice(anchor, "box1.png", band * 2, anchor->centre() + Vec2{0, band.h / 2}, {.anchor = {0.5f, 1}});
 }
 
 Item* addSocialButton(Node* parent, const char* picture, Vec2 at, Needs needs, Press press, int z) {

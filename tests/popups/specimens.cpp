@@ -74,7 +74,7 @@ void afterFreeSpin() { ShopManager::getSingleton()->lockFreeSpin(); }
 constexpr Specimen table[] = {
     {"start", LEVEL_START, "player 30; set NumStripes 12", at<22>},
     {"start_lesson", LEVEL_START, "player 1", at<1>},
-    {"start_gift", LEVEL_START, "player 7", at<7>},
+    {"start_gift", LEVEL_START, "player 7; set isTutBomb false", at<7>},
     {"start_hard_friends", LEVEL_START, "player 30; java session on", at<24>},
     {"start_chest_no_permission", LEVEL_START, "player 30; java permission off; java session on", at<29>},
     {"start_balloon", LEVEL_START, "player 45", inChest},
@@ -143,6 +143,8 @@ void showSpecimen(const Specimen& specimen, const Device& device, const std::fun
                    .notchTop = device.notchTop,
                    .notchBottom = device.notchBottom});
   play(session, specimen.steps, specimen.name);
+  session.launch();
+  game().dailyOfferPending = false;
   session.arrive();
   session.pass(2);  // what the screen opens by itself has come by then
   for (int language = 1; language <= device.languages; ++language) {
