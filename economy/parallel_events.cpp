@@ -46,9 +46,6 @@ constexpr const char* pictures[][4] = {
 
 const Event* rowOf(int event) { return event >= 1 && event <= int(std::size(events)) ? &events[event - 1] : nullptr; }
 
-constexpr int previewFrom = 13, unlockFrom = 20;  // main levels
-constexpr long long parallelPreviewSeconds = 7 * 86400, parallelPlaySeconds = 3 * 86400;
-
 long long lengthOf(int state) {
   switch (state) {
     case PARALLEL_PREVIEW:
@@ -107,7 +104,7 @@ void ParallelManager::setState(ParallelState state) {
 }
 
 bool ParallelManager::canStartPreview() {
-  return getState() == PARALLEL_IDLE && SharedGameData::getSingleton()->getProgressLevel() >= previewFrom;
+  return getState() == PARALLEL_IDLE && SharedGameData::getSingleton()->getProgressLevel() >= parallelPreviewLevel;
 }
 
 void ParallelManager::startPreview() {
@@ -116,7 +113,7 @@ void ParallelManager::startPreview() {
 }
 
 bool ParallelManager::canUnlockPreview() {
-  return getState() == PARALLEL_PREVIEW && SharedGameData::getSingleton()->getProgressLevel() >= unlockFrom;
+  return getState() == PARALLEL_PREVIEW && SharedGameData::getSingleton()->getProgressLevel() >= parallelUnlockLevel;
 }
 
 void ParallelManager::unlockPreview() { setState(PARALLEL_PREVIEW_UNLOCKED); }

@@ -29,6 +29,8 @@ enum ParallelState {
   PARALLEL_EXPIRED
 };
 
+constexpr int parallelPreviewLevel = 13, parallelUnlockLevel = 20;  // of the main map
+constexpr long long parallelPreviewSeconds = 7 * 86400, parallelPlaySeconds = 3 * 86400;
 constexpr int parallelLevelsPerEvent[] = {10, 10, 10, 10, 17, 10, 17, 10};
 
 // What the floors of the two collecting events ask for: of their first three levels together, and of the fourth.

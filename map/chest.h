@@ -3,10 +3,9 @@
 
 #include <vector>
 
+#include "economy/chest_prizes.h"
 #include "stage/sprite.h"
 #include "state/level_meta.h"
-
-enum ChestType : int { CHEST_WOODEN = 1, CHEST_PINK, CHEST_GOLDEN };  // any other number is wooden too
 
 class MapChest : public stage::Sprite {
  public:

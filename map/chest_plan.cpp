@@ -68,15 +68,15 @@ void giveUnlimitedLives(long long minutes) {
 }
 
 void giveReward(int holder) {
-  static const std::map<std::string, ItemType> items = {
-      {"hammer", ITEM_MINEBUG}, {"hor_rocket", ITEM_ROW}, {"vert_rocket", ITEM_COLUMN}, {"crystals", ITEM_GEMS}};
   DatabaseHelper::getSingleton()->UpdateBalloonUserDataScores(holder, 1, 0, 0);
   store::Together allOrNothing;
   for (const auto& [name, quantity] : SharedGameData::getSingleton()->getLevelRewards(holder)) {
     logf("The power up is: %s and the quantity is %s", name.c_str(), quantity.c_str());
-    if (name == "unlimited_lives") giveUnlimitedLives(toInt(quantity));
-    if (auto item = items.find(name); item != items.end()) {
-      BoosterManager::getSingleton()->addRemoveItem(item->second, toInt(quantity), "unknown");
+    const auto item = chestPrizeNamed(name);
+    if (item == ITEM_UNLIMITED_LIVES) {
+      giveUnlimitedLives(toInt(quantity));
+    } else if (item) {
+      BoosterManager::getSingleton()->addRemoveItem(*item, toInt(quantity), "unknown");
     }
   }
   stage::log("The price was successfully collected");

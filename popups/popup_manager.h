@@ -183,9 +183,11 @@ class PopUpManager : public Singleton<PopUpManager> {
   void buttonMailbox(Node* sender);
   void checkIfMessageLivesMailbox();
 
-  // Balloons
+  // Balloons (panels/balloons.cpp)
   void addBalloonsBehindPopUp(Vec2 position, Node* parent, Text frame);
   void addBalloonsOnYouLose(Vec2 position, Node* parent, int = 0);
+  void addPanelWithBalloonsTitleDescription(Vec2 position, Node* parent, Text description);
+  void addChestRewards(Node* parent, Vec2 position, const std::map<std::string, std::string>& rewards, int level);
   void addTouchListenerOnBalloon(Node* balloon);
 
   std::vector<Node*> popupStack;  // bottom first, each tagged with its PopUpId; a layer that goes leaves it by itself

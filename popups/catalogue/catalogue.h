@@ -75,18 +75,18 @@ void achievements(Popup& popup);
 void enableNotifications(Popup& popup);
 void newsFeeds(Popup& popup);
 
-// Portals
+// portals.cpp
 void unlockPortal(Popup& popup);
 void newLevelsUnlocked(Popup& popup);
 void facebookUnlockNew(Popup& popup);
 
-// Parallel events
+// events.cpp
 void parallelStart(Popup& popup);
 void parallelPrize(Popup& popup);
 void parallelFloorComplete(Popup& popup);
 void parallelGetMore(Popup& popup);
 
-// Balloons
+// balloons.cpp
 void balloonPopStart(Popup& popup);
 void balloonPopRewards(Popup& popup);
 void balloonPopInfo(Popup& popup);

@@ -67,6 +67,14 @@ void inEvent() {
   events->setFireworksCounter(level - 1, 38);
 }
 
+template <ParallelEvent event, ParallelState state>
+void invitedTo() {
+  auto* events = ParallelManager::getSingleton();
+  events->setParallelEventNum(event);
+  events->startPreview();
+  events->setState(state);
+}
+
 void withUnlimitedLives() { ShopManager::getSingleton()->unlockUnlimitedLives(); }
 
 void afterFreeSpin() { ShopManager::getSingleton()->lockFreeSpin(); }
@@ -124,6 +132,27 @@ constexpr Specimen table[] = {
     {"offer_magical", MAGICAL_DEAL_OFFER},
     {"offer_special", SPECIAL_DEAL_OFFER},
     {"offer_balloon_buyer", BALLOON_DEAL_OFFER, "player 30; set isFirstTimeBuy true"},
+    {"portal", UNLOCK_PORTAL, "player 31"},
+    {"portal-keys", UNLOCK_PORTAL, "player 61; java session on; set Ticket1 1001.png; set Ticket2 1002.png"},
+    {"portal-open", FACEBOOK_UNLOCK_NEW},
+    {"portal-open-plain", NEW_LEVELS_UNLOCKED},
+    {"event-1", PARALLEL_START, "player 15", invitedTo<EVENT_VIPPAS_ROOM, PARALLEL_PREVIEW>},
+    {"event-2", PARALLEL_START, "player 30", invitedTo<EVENT_FLOWER_TOWER, PARALLEL_PREVIEW_UNLOCKED>},
+    {"event-3", PARALLEL_START, "player 30", invitedTo<EVENT_SUGAR_HILLS, PARALLEL_READY>},
+    {"event-4", PARALLEL_START, "player 30", invitedTo<EVENT_MAGIC_FOREST, PARALLEL_PLAYING>},
+    {"event-5", PARALLEL_START, "player 30", invitedTo<EVENT_FIREWORK, PARALLEL_PLAYING>},
+    {"event-6", PARALLEL_START, "player 30", invitedTo<EVENT_TREASURE_ISLAND, PARALLEL_PLAYING>},
+    {"event-7", PARALLEL_START, "player 30", invitedTo<EVENT_MOON, PARALLEL_PLAYING>},
+    {"event-8", PARALLEL_START, "player 30", invitedTo<EVENT_AIRSHIP, PARALLEL_PLAYING>},
+    {"event-prize-ahead", PARALLEL_PRIZE, "player 30", inEvent<EVENT_MOON, 2>},
+    {"event-prize", PARALLEL_PRIZE, "player 30", inEvent<EVENT_VIPPAS_ROOM, 11>},
+    {"event-floor", PARALLEL_FLOOR_COMPLETE, "player 30", inEvent<EVENT_MOON, 9>},
+    {"event-last-floor", PARALLEL_FLOOR_COMPLETE, "player 30", inEvent<EVENT_FIREWORK, 17>},
+    {"event-more-gifts", PARALLEL_GET_MORE, "player 30", inEvent<EVENT_FIREWORK, 3>},
+    {"chest", BALLOON_POP_START, "player 60", inChest},
+    {"chest-prize", BALLOON_POP_REWARDS, "player 60", at<102005>},
+    {"chest-info", BALLOON_POP_INFO},
+    {"chest-welcome", BALLOON_POP_WELCOME},
 };
 
 void play(Session& session, std::string steps, const char* name) {
