@@ -7,15 +7,30 @@
 
 using namespace stage;
 
+namespace {
+
+std::string systemProperty(JNIEnv* env, const char* name) {
+  java::LocalFrame frame(env);
+  jclass system = env->FindClass("java/lang/System");
+  jmethodID get = env->GetStaticMethodID(system, "getProperty", "(Ljava/lang/String;)Ljava/lang/String;");
+  jobject value = env->CallStaticObjectMethod(system, get, java::toJava(env, name));
+  return java::caught(env, name) ? "" : java::toText(env, value);
+}
+
+}  // namespace
+
+// The folders are settled here, because exports may read and write the player's files before the game is started.
 extern "C" JNIEXPORT jint JNICALL JNI_OnLoad(JavaVM* machine, void*) {
-  void* env = nullptr;
-  if (machine->GetEnv(&env, JNI_VERSION_1_6) != JNI_OK) return JNI_ERR;
-  java::join(machine, static_cast<JNIEnv*>(env));
+  void* found = nullptr;
+  if (machine->GetEnv(&found, JNI_VERSION_1_6) != JNI_OK) return JNI_ERR;
+  auto* env = static_cast<JNIEnv*>(found);
+  if (const auto data = systemProperty(env, "glimmertrove.data"); !data.empty()) files::setWritable(data);
+  if (const auto assets = systemProperty(env, "glimmertrove.assets"); !assets.empty()) files::setAssets(assets);
+  java::join(machine, env);
   return JNI_VERSION_1_6;
 }
 
-extern "C" int glimmertrove_main(int count, char** words) {
-  if (count > 1) files::setAssets(words[1]);
+extern "C" int glimmertrove_main(int, char**) {
   GameApp app;
   return run(app);
 }

@@ -7,12 +7,13 @@
 #include <vector>
 
 #include "stage/files.h"
+#include "stage/journal.h"
 #include "stage/log.h"
 
 namespace stage::store {
 
 struct Together::Earlier {  // the values before, nothing for an absent one
-  std::map<std::string, std::optional<Value>, std::less<>> values;
+  journal::Changes values;
 };
 
 namespace {
@@ -20,6 +21,16 @@ namespace {
 thread_local Together::Earlier* together = nullptr;
 
 std::string usualFile() { return files::writable() + "settings.plist"; }
+
+// Too large to be written whole within a frame, as it gets when reports wait for the network.
+bool isLarge(const Dict& values) {
+  size_t bytes = 0;
+  for (const auto& [key, value] : values) {
+    auto* text = std::get_if<std::string>(&value);
+    bytes += key.size() + (text ? text->size() : 0);
+  }
+  return bytes > 64 * 1024;
+}
 
 class Settings {
  public:
@@ -69,19 +80,18 @@ class Settings {
     std::lock_guard order(flushing);
     std::unique_lock lock(guard);
     if (!changed || outOfReach) return;
-    Dict snapshot = values;
-    for (auto* earlier : unfinished) {
-      for (auto& [key, value] : earlier->values) {
-        snapshot.erase(key);
-        if (value) snapshot.emplace(key, *value);
-      }
+    const journal::Changes changes = takeChanges();
+    Dict whole;
+    if (!journalling) {
+      whole = values;
+      journal::apply(changes, whole);
     }
-    changed = false;
-    unwritten.clear();
     lock.unlock();
-    if (files::writeList(file, snapshot)) return;
+    const bool written = journalling ? journal::append(journalFile(), changes) : files::writeList(file, whole);
+    if (written && isLarge(whole)) journalling = true;
+    if (written) return;
     lock.lock();
-    changed = true;
+    markUnwritten(changes);
   }
 
   void begin(Together::Earlier* earlier) {
@@ -92,7 +102,7 @@ class Settings {
   void end(Together::Earlier* earlier) {
     std::lock_guard lock(guard);
     std::erase(unfinished, earlier);
-    if (!earlier->values.empty()) changed = true;
+    markUnwritten(earlier->values);
   }
 
   void open(const std::string& other) {
@@ -129,10 +139,38 @@ class Settings {
       std::this_thread::sleep_for(std::chrono::milliseconds(50));
       kept = files::readKept(file);
     }
+    if (kept && files::exists(journalFile()) && !takeInJournal(*kept)) kept.reset();
+    journalling = kept && (isLarge(*kept) || files::exists(journalFile()));
     // From here on the game works with defaults, which must never take the place of what the file holds.
     outOfReach = !kept;
     if (outOfReach) log("The settings cannot be read now: they stay as they are until the next start");
     if (kept) values = std::move(*kept);
+  }
+
+  std::string journalFile() const { return file + ".changes"; }
+
+  // A crash between the writing and the removing does no harm: the journal then tells nothing new.
+  bool takeInJournal(Dict& kept) {
+    if (!journal::replay(journalFile(), kept)) return false;
+    if (files::writeList(file, kept)) files::remove(journalFile());
+    return true;
+  }
+
+  // What an unfinished `Together` has touched stands there with its earlier value.
+  journal::Changes takeChanges() {
+    journal::Changes changes;
+    for (auto* earlier : unfinished) changes.insert(earlier->values.begin(), earlier->values.end());
+    for (const std::string& key : std::exchange(unwritten, {})) {
+      const auto found = values.find(key);
+      changes.try_emplace(key, found == values.end() ? std::nullopt : std::optional<Value>(found->second));
+    }
+    changed = false;
+    return changes;
+  }
+
+  void markUnwritten(const journal::Changes& changes) {
+    for (const auto& [key, value] : changes) unwritten.insert(key);
+    changed |= !changes.empty();
   }
 
   void remember(std::string_view key, Dict::iterator found) {
@@ -147,6 +185,7 @@ class Settings {
   Dict values;
   std::set<std::string, std::less<>> unwritten;  // keys, since the last flush
   bool isUsualFile = true, loaded = false, changed = false, outOfReach = false;
+  bool journalling = false;  // changes go into the journal until the next start
   std::vector<Together::Earlier*> unfinished;
 };
 

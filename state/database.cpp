@@ -215,12 +215,14 @@ bool DatabaseHelper::takeOverLevels() {
   dbReadyToOverwriteData = false;  // before they are read: what Java delivers from now on is for the next time
   int cloudLevel = above::social().tempProgressLevel;
   std::vector<int> scores = above::social().tempParseLevels;
-  if (!game.validateLevel(cloudLevel) || !game.validateLevel(int(scores.size()))) {
+  const int before = game.getProgressLevel(), count = int(scores.size());
+  const bool cutOff = count < cloudLevel && count < before;  // would cost levels that both sides have
+  if (!game.validateLevel(cloudLevel) || !game.validateLevel(count) || cutOff) {
+    logf("The cloud's copy of level %d with %d scores is refused", cloudLevel, count);
     dbReadyToOverwriteData = true;
     return false;
   }
   log("updatedata ");
-  int before = game.getProgressLevel();
   if (portal.portalStatusChangedCloud && cloudLevel > before) {
     store::set(key::isPortalLocked, portal.tempPortalStatus.get());
     store::flush();

@@ -82,7 +82,39 @@ TEST_F(Store, SetsAsideWhatItCannotRead) {
   EXPECT_EQ(files::read(file + ".broken2"), "<plist><array/></plist>");
 }
 
-// Two threads set values while a third flushes, until the process is killed: the file is always whole.
+TEST_F(Store, AppendsOnlyTheChangesWhenItIsLarge) {
+  store::set("ballast", std::string(100000, 'x'));
+  store::set("old", 1);
+  store::flush();
+  const auto whole = files::read(file);
+  store::set("gems", -20);
+  store::set("sound", true);
+  store::set("a name", "two\nlines .");
+  store::remove("old");
+  store::flush();
+  {
+    store::Together together;
+    store::set("paid", 5);
+    std::thread([] {
+      store::set("lives", 3);
+      store::flush();
+    }).join();
+  }
+  store::set("gems", 12345);
+  store::flush();
+  EXPECT_EQ(files::read(file), whole);
+
+  const std::string changes = files::read(file + ".changes").value();
+  files::write(file + ".changes", changes.substr(0, changes.size() - 4));  // the last flush was cut off
+  restart();
+  EXPECT_EQ(store::get("gems", 0), -20);
+  EXPECT_TRUE(store::get("sound", false));
+  EXPECT_EQ(store::get("a name", ""), "two\nlines .");
+  EXPECT_FALSE(store::has("old"));
+  EXPECT_EQ(store::get("paid", 0) + store::get("lives", 0), 8);
+  EXPECT_FALSE(files::exists(file + ".changes"));
+}
+
 TEST_F(Store, LeavesAloneWhatItCannotReadJustNow) {
   store::set("gems", 500);
   store::flush();
@@ -97,6 +129,7 @@ TEST_F(Store, LeavesAloneWhatItCannotReadJustNow) {
   EXPECT_EQ(store::get("gems", 0), 500);
 }
 
+// Two threads set values while a third flushes, until the process is killed: the file is always whole.
 TEST_F(Store, IsWholeAfterAKill) {
   int ready[2];
   ASSERT_EQ(pipe(ready), 0);

@@ -1,0 +1,15 @@
+// Changes to a large settings file, appended to a file beside it so that a flush need not write all settings again. For
+// the store's own use.
+#pragma once
+
+#include "stage/files.h"
+
+namespace stage::journal {
+
+using Changes = std::map<std::string, std::optional<Value>, std::less<>>;  // nothing for a key that is removed
+
+void apply(const Changes& changes, Dict& values);
+bool append(const std::string& path, const Changes& changes);  // after a crash they are there as a whole, or not at all
+bool replay(const std::string& path, Dict& values);            // false when it cannot be read
+
+}  // namespace stage::journal
