@@ -51,7 +51,8 @@ Report readReport(const test::Received& request) {
     const size_t sign = field.find('=');
     values += report.fields[field.substr(0, sign)] = formDecoded(field.substr(sign + 1));
   }
-  report.wellSigned = request.method == "POST" && report.query.starts_with("auth=" + digestOf(secret + values + secret));
+  report.wellSigned =
+      request.method == "POST" && report.query.starts_with("auth=" + digestOf(secret + values + secret));
   return report;
 }
 
@@ -94,7 +95,8 @@ struct Analytics : GameWithJava {
 }  // namespace
 
 TEST_F(Analytics, EveryReportHasItsPathAndFieldsAndIsSigned) {
-  const std::string ids = "advertising_id=adverts-0815&device_id=device-0007", game = "&platform=android&token=7c3e9a1f";
+  const std::string ids = "advertising_id=adverts-0815&device_id=device-0007",
+                    game = "&platform=android&token=7c3e9a1f";
   const struct {
     std::function<void()> send;
     std::string path, body;
@@ -148,7 +150,7 @@ TEST_F(Analytics, WhatThePlayerTypesArrivesAsItIsAndStaysOutOfTheLog) {
   std::vector<std::string> lines;
   ASSERT_TRUE(eventually([&] {
     for (auto& line : takeLog()) lines.push_back(line);
-    return Value(lines, Contains(StartsWith("Result:")));
+    return testing::Value(lines, Contains(StartsWith("Result:")));
   }));
   EXPECT_THAT(lines, Each(Not(ContainsRegex("fun|auth=|device-0007|adverts-0815|player-0042|" + secret))));
 }

@@ -1,0 +1,36 @@
+// Several threads call the exports while the game starts, plays, leaves and comes back.
+#include <jni.h>
+
+#include <atomic>
+#include <thread>
+
+#include "economy/purchases.h"
+#include "economy/videos.h"
+#include "platform/achievements.h"
+#include "platform/sync_interface.h"
+#include "platform/telvo.h"
+#include "platform/tickets.h"
+#include "state/configurations.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+#include "tests/exports/exports.h"
+
+using namespace stage;
+
+namespace {
+
+// Through the map, a popup, the background and a level, whatever popups the crowd opens meanwhile.
+void playAWhile(Session& session) {
+  std::istringstream script("wait 8\npopup 201\nwait 1\naway 60\nlevel 12\nmonkey 20 1\naway 60\nwait 1");
+  EXPECT_EQ(playScript(session, script, "step"), "");
+}
+
+}  // namespace
+
+TEST_F(Exports, ACrowdOfJavaThreadsLosesNoPurchase) {
+  PLAY("player 12; java session on; java call Trials.startCrowd 4");
+  playAWhile(*this);
+  const int packs = std::stoi(callExport("Trials.endCrowd"));
+  PLAY("restart; wait 1");
+  EXPECT_EQ(store::get(key::totalGemsBought, 0), packs * gemsInPack);
+}
