@@ -23,7 +23,7 @@ void chooseLevel(Session& session, int level) {
   session.arrive();
   SharedGameData& game = *SharedGameData::getSingleton();
   ParallelManager& events = *ParallelManager::getSingleton();
-  if (!game.hasDefinition(level)) throw StepError("the catalogue has no such level");
+  if (!isPlayable(level)) throw StepError("the catalogue has no such level");
   events.setIsParallel(level > levelsAnEvent && level < firstSideLevel);
   if (!events.getIsParallel()) return game.setcurrentLevel(level);
   events.setParallelEventNum(level / levelsAnEvent);
@@ -37,23 +37,6 @@ void showBoard(Session& session) {
 
 void requireTurn(Session& session) {
   if (!awaitTurn(session)) throw StepError("the level has ended");
-}
-
-// The engine tries a few moves in its head, as it does when it plays by itself, and is then put back as it was.
-Route bestSwap() {
-  glogic& engine = gl();
-  snapshot before;
-  engine.save(before);
-  const myrand chance = engine.rng;
-  engine.autopilot = engine.simdepth = 1;
-  const bool found = engine.happen_hints(true);
-  const int from = engine.automovefrom, to = engine.automoveto;
-  engine.autopilot = engine.simdepth = 0;
-  engine.restore(before);
-  engine.rng = chance;
-  if (!found) throw StepError("the engine knows no move");
-  auto cellOf = [&](int index) { return Cell{float(engine.xof(index)), float(engine.yof(index))}; };
-  return {cellOf(from), cellOf(to)};
 }
 
 // False for a taught swap, which is the only move that the engine knows then.
@@ -80,6 +63,11 @@ Cell readCell(Words& words) {
 }
 
 }  // namespace
+
+bool isPlayable(int level) {
+  SharedGameData& game = *SharedGameData::getSingleton();
+  return game.hasDefinition(level) && game.getLevelRewards(level).empty();
+}
 
 void openLevel(Session& session, int level) {
   chooseLevel(session, level);
@@ -148,6 +136,23 @@ void tapCell(Session& session, Cell cell) {
 void tapBooster(Session& session, int itemType) {
   requireTurn(session);
   session.tap(buttonPoint(*barBooster(itemType)));
+}
+
+// The engine tries a few moves in its head, as it does when it plays by itself, and is then put back as it was.
+Route bestSwap() {
+  glogic& engine = gl();
+  snapshot before;
+  engine.save(before);
+  const myrand chance = engine.rng;
+  engine.autopilot = engine.simdepth = 1;
+  const bool found = engine.happen_hints(true);
+  const int from = engine.automovefrom, to = engine.automoveto;
+  engine.autopilot = engine.simdepth = 0;
+  engine.restore(before);
+  engine.rng = chance;
+  if (!found) throw StepError("the engine knows no move");
+  auto cellOf = [&](int index) { return Cell{float(engine.xof(index)), float(engine.yof(index))}; };
+  return {cellOf(from), cellOf(to)};
 }
 
 bool playBestMove(Session& session) {

@@ -7,6 +7,8 @@
 #include "board/pieces/timing.h"
 #include "host/session.h"
 
+bool isPlayable(int level);  // the catalogue also holds the chests of side levels, which have no board
+
 // Both end with the board on the screen, under its banner.
 void openLevel(Session& session, int level);  // of the catalogue: main, event or side
 // A board of 9 x 9 random gifts in five colours, with 30 moves and a score out of reach, and then these level lines.
@@ -14,6 +16,8 @@ void openBoard(Session& session, const std::vector<std::string>& lines);
 
 // False when the level has ended instead. Closes the notice of a new booster on the way.
 bool awaitTurn(Session& session);
+
+Route bestSwap();  // as the engine sees it, while the player has the turn
 
 // Each waits for the turn first.
 void swapCells(Session& session, Cell from, Cell to);

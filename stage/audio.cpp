@@ -68,6 +68,7 @@ struct Player {
   std::array<std::shared_ptr<Sound>, channels> playing;  // keeps an unloaded sound to its end
   Mix_Music* music = nullptr;
   std::function<void(const std::string&, bool)> spy;
+  bool looping = false;
   int started = 0;
   Worker loader;
 
@@ -134,10 +135,14 @@ int effect(const std::string& file, bool loop, float pan) {
   auto sound = player().sound(file);
   if (!sound->ready() || (device() && !player().play(sound, loop, pan))) return 0;
   if (player().spy) player().spy(file, loop);
+  player().looping |= loop;
   return ++player().started;
 }
 
+bool looping() { return player().looping; }
+
 void stopEffects() {
+  player().looping = false;
   if (!device()) return;
   Mix_HaltChannel(-1);
   player().dropEnded();
@@ -165,6 +170,7 @@ void reset() {
   auto& it = player();
   it.spy = nullptr;
   it.started = 0;
+  it.looping = false;
   stopMusic();
   if (Mix_QuerySpec(nullptr, nullptr, nullptr)) {
     stopEffects();

@@ -13,6 +13,7 @@ void resumeMusic();
 void musicVolume(float volume);                                         // 0 to 1
 int effect(const std::string& file, bool loop = false, float pan = 0);  // above 0 when it plays; pan -1 to 1
 void stopEffects();
+bool looping();  // an effect plays that only stopEffects() ends
 void effectVolume(float volume);
 void preload(const std::string& file);
 void unload(const std::string& file);

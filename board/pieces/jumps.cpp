@@ -1,7 +1,6 @@
 // Pieces that leave the board or come onto it: behind the backdrop, by a jump, on a thread, or thrown.
-#include <cstdlib>
-
 #include "app/kit/kit.h"
+#include "board/pieces/looks.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 
@@ -47,8 +46,8 @@ void wriggle(Node* spider) {
   auto swing = [](float degrees, float seconds) {
     return forever(rotateBy(degrees, seconds).easeInOut(2), rotateBy(-degrees, seconds).easeInOut(2));
   };
-  const float before = float(lrand48() % 5 + 3);
-  const float behind = float(lrand48() % 5 + 3);
+  const float before = float(randomBelow(5) + 3);
+  const float behind = float(randomBelow(5) + 3);
   for (int eye = firstEye; eye <= lastEye; ++eye)
     animate(eye, forever(delay(before), fadeIn(0.1f), fadeOut(0.1f), delay(behind)));
   animate(leftFang, swing(20, 0.2f));
@@ -59,11 +58,11 @@ void wriggle(Node* spider) {
 void spin(object& web, Route route, When when) {
   const float half = when.seconds() / 2;
   if (Node* spider = web.addSpider()) {
-    const Vec2 bottom = hudPoint(route.to), top{bottom.x, MultiResolutionData::CenterTop({}).y};
+    const Vec2 bottom = hudPoint(route.to), top{bottom.x, topOfScreen({}).y};
     runningBoard()->hudLayer->add(spider, -1)->position = top;
-    spider->run(after(
-        when.wait(), [] { playSound("spiderBitch"); }, moveTo(bottom, half), moveBy({0, 15}, 0.1f).easeOut(2),
-        moveBy({0, -15}, 0.1f).easeIn(2), delay(half - 0.2f), moveBy({0, -15}, 0.05f), moveTo(top, 1), removeSelf()));
+    spider->run(after(when.wait(), sound("spiderBitch"), moveTo(bottom, half), moveBy({0, 15}, 0.1f).easeOut(2),
+                      moveBy({0, -15}, 0.1f).easeIn(2), delay(half - 0.2f), moveBy({0, -15}, 0.05f), moveTo(top, 1),
+                      removeSelf()));
     wriggle(spider);
   }
   const float spun = when.wait() + when.seconds() * 2 / 3;
@@ -101,9 +100,8 @@ void awaitThrow(object& piece, Cell cell, When when) {
   piece.opacity = 0;
   piece.visible = false;  // or its layers would show
   piece.position = piece.placeAt(cell);
-  piece.run(after(
-      when.wait() + when.seconds(), piece.arrive(cell), show(), fadeIn(0.001f), [] { playSound("bossThrowBam"); },
-      piece.toOwnOrder()));
+  piece.run(after(when.wait() + when.seconds(), piece.arrive(cell), show(), fadeIn(0.001f), sound("bossThrowBam"),
+                  piece.toOwnOrder()));
 }
 
 void takeThrowBack(object& piece, When when) { piece.run(after(when.wait(), scaleTo(0, when.seconds()), piece.die())); }
@@ -148,8 +146,8 @@ void object::bossPut(Cell cell, When when) {
   awaitThrow(*this, cell, when);
 
   GameScene* board = runningBoard();
-  Sprite* copy = addSprite(board->hudLayer, picture(), MultiResolutionData::CenterTop({}, {20, -20}),
-                           {.z = 21, .scale = 0.1f, .visible = false});
+  Sprite* copy =
+      addSprite(board->hudLayer, picture(), topOfScreen({20, -20}), {.z = 21, .scale = 0.1f, .visible = false});
   addObjectChilds(copy, name, type, typeSpecial);
   addObjectLayerParts(copy, name, type, typeSpecial, value);
   copy->run(after(when.wait(), show(), moveTo(hudPoint(cell), when.seconds()), removeSelf()));
@@ -162,8 +160,7 @@ void object::bossPut2(Cell cell, When when) {
   awaitThrow(*this, cell, when);
 
   const std::string frame = type == kind::ice && name == "empty.png" ? "ice1.png" : name;
-  Sprite* copy = addSprite(runningBoard()->hudLayer, frame, MultiResolutionData::CenterTop({}, {10, -20}),
-                           {.z = 110, .visible = false});
+  Sprite* copy = addSprite(runningBoard()->hudLayer, frame, topOfScreen({10, -20}), {.z = 110, .visible = false});
   addObjectChilds(copy, frame, type, typeSpecial);
   addObjectLayerPartLive(copy, frame, type, typeSpecial, value);
   const float thrown = when.wait() + 0.3f * when.seconds(), flight = 0.7f * when.seconds();

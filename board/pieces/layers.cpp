@@ -1,6 +1,5 @@
 // What lies on a piece: the decorations of its kind, and the layers that the player takes off one by one.
 #include <cstdio>
-#include <cstdlib>
 
 #include "app/kit/kit.h"
 #include "board/pieces/looks.h"
@@ -131,7 +130,7 @@ void object::addObjectChilds(Sprite* target, const std::string& frame, Type as, 
 
   switch (as) {
     case kind::conveyor:
-      if (frame != "blocker.png" && frame != "empty.png") addCentred(target, formatted("conv/p%d.png", lrand48() % 3));
+      if (frame != "blocker.png" && frame != "empty.png") addCentred(target, formatted("conv/p%d.png", randomBelow(3)));
       break;
     case kind::cage:
       for (const char* bars : {"enslaved_1.png", "enslaved_2.png"})

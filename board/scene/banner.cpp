@@ -1,5 +1,6 @@
 // Before play begins, a banner shows the level's goals and sends them flying to their places in the HUD.
 #include "app/kit/kit.h"
+#include "board/pieces/looks.h"
 #include "board/scene/game_scene.h"
 #include "board/tutorials/tutorial_manager.h"
 #include "economy/inventory.h"
@@ -45,7 +46,7 @@ void sendGoalHome(GameScene* board, Node* goals, int index) {
     const Scale own = icon->scale;
     appear(icon);
     icon->run(after(
-        wait, [] { playSound("objOutSound"); }, moveTo(goals->toLocal(slot), 0.55f).easeInOut(2),
+        wait, sound("objOutSound"), moveTo(goals->toLocal(slot), 0.55f).easeInOut(2),
         [=] { board->fadeObjective(index); }, fadeOut(0.1f), removeSelf()));
     icon->run(after(wait, scaleTo({own.x + 0.5f, own.y + 0.5f}, 0.25f).easeIn(2), scaleTo(own, 0.3f).easeOut(2)));
   }
@@ -83,7 +84,7 @@ void GameScene::initObjectiveStart() {
       {.began = [](Touch) { return true; }, .ended = [this, dim](Touch) { cutShort(this, dim); }, .swallow = true});
 
   Sprite* ribbon = addRibbon(dim);
-  ribbon->run(after(0.3f, [] { playSound("objInSound"); }));
+  ribbon->run(after(0.3f, sound("objInSound")));
   ribbon->run(after(1, [this] { bannerSkipWindow = true; }));
   ribbon->run(after(2, [this] { bannerSkipWindow = false; }));
 

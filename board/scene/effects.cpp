@@ -1,7 +1,6 @@
 // Effects of the whole screen: a hit on the boss, praise for a big move, points over a cell, the web fountain.
-#include <cstdlib>
-
 #include "app/kit/kit.h"
+#include "board/pieces/looks.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "core/words.h"
@@ -10,11 +9,6 @@
 using namespace stage;
 
 namespace {
-
-Vec2 turned(Vec2 v, float degrees) {
-  const float sine = std::sin(degrees * radians), cosine = std::cos(degrees * radians);
-  return {v.x * cosine - v.y * sine, v.x * sine + v.y * cosine};
-}
 
 // Five lines of praise for each size of move; 0 for a move that earns none.
 int firstVoiceFor(int worth) {
@@ -35,12 +29,11 @@ void throwConfetti(Node* hud) {
   const Size window = MultiResolutionData::getWinSize();
   const Vec2 middle{std::trunc(window.w / 2), std::trunc(window.h / 2)};
   for (int i = 0; i < 40; ++i) {
-    const float reach = SharedGameData::RandomFloat(0.1f, 0.5f);
-    const float spin = float(150 + lrand48() % 210);
-    const float sense = lrand48() % 2 ? -1 : 1;
+    const float reach = randomBetween(0.1f, 0.5f);
+    const float spin = float(150 + randomBelow(210));
     const Vec2 direction = i ? turned(middle, 10 * float(i)) : Vec2{0, 100};
     Sprite* flake = addSprite(hud, frames[i % 4], middle, {.opacity = 0});
-    flake->run(spinning(2, sense * spin));
+    flake->run(spinning(2, eitherWay(spin)));
     flake->run(
         after(0.3f, all(fadeIn(0.01f), moveBy(direction * reach, 1.8f), after(1.3f, fadeOut(0.5f))), removeSelf()));
   }
@@ -65,14 +58,13 @@ void GameScene::hitBoss(float wait) {
   hitBoss2(wait);
   if (!std::exchange(bossWarned, false)) return;
   bossCounter = 5;
-  run(after(wait, [] { playSound("bossDazed"); }));
+  run(after(wait, sound("bossDazed")));
   HelperAdd::animateBoss(shelfCharacter, wait, 0.2f, BOSS_DAZED);
 }
 
 void GameScene::hitBoss2(float wait) {
-  addSprite(hudLayer, "first_explo.png", MultiResolutionData::CenterTop({}, {-3, -45}), {.z = 1002, .scale = 0.f})
-      ->run(after(
-          wait, [] { playSound("hitBoss"); }, all(scaleTo(1.5f, 0.5f), after(0.25f, fadeOut(0.25f))), removeSelf()));
+  addSprite(hudLayer, "first_explo.png", topOfScreen({-3, -45}), {.z = 1002, .scale = 0.f})
+      ->run(after(wait, sound("hitBoss"), all(scaleTo(1.5f, 0.5f), after(0.25f, fadeOut(0.25f))), removeSelf()));
   HelperAdd::animateBoss(shelfCharacter, wait, 0.2f, BOSS_FROWN);
 }
 
@@ -125,7 +117,7 @@ void GameScene::addSprayEffect(Rgb tint) {
   addSprite(hudLayer, "spray_circle.png", nozzle, {.scale = 0.f, .colour = tint})
       ->run(seq(all(scaleTo(6, 3), fadeOut(3)), removeSelf()));
   for (int i = 0; i < 16; ++i) {
-    const Vec2 way = turned({window.w / 2, 0}, SharedGameData::RandomFloat(0, 360));
+    const Vec2 way = towards(randomBetween(0, 360), window.w / 2);
     Sprite* blob = addSprite(hudLayer, "webeffect.png", nozzle, {.scale = i < 8 ? 0.6f : 0.8f, .colour = tint});
     blob->run(spinning(1));
     blob->run(seq(all(moveBy(way, 1.5f).easeOut(2), after(1, fadeOut(0.5f))), removeSelf()));

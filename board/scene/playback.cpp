@@ -99,10 +99,12 @@ void playProgress(Board board, Line line) {
     gold->passOpacity = true;
     gold->run(after(line.when().wait(), hide()));
   }
+  // A goal that is counted from the board rises from -1 to what the level's first lines have shown already.
+  const bool justCounted = line.number(11) == -1;
   const GameScene::Progress progress{.kind = line.text(8),
                                      .down0 = line.number(9),
                                      .down1 = line.number(10),
-                                     .up0 = line.number(11),
+                                     .up0 = line.number(justCounted ? 12 : 11),
                                      .up1 = line.number(12),
                                      .cell = line.cell(6),
                                      .mark = line.letter(13)};

@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "app/kit/kit.h"
+#include "board/pieces/looks.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "board/tutorials/tutorial_manager.h"
@@ -143,7 +144,7 @@ void GameScene::gravityGlow() {
 void GameScene::addLabelNotAllowed(float col, float row) {
   Sprite* notice = addSprite(hudLayer, "not_allowed.png", hudPoint({col, row}),
                              {.z = 1, .tag = NOT_ALLOWED_TAG, .scale = 0.f, .opacity = 0});
-  notice->run(seq([] { playSound("moveerror"); }, popUpAndRise()));
+  notice->run(seq(sound("moveerror"), popUpAndRise()));
   notice->run(forever(moveBy({-15, 0}, 0.5f).easeInOut(1.5f), moveBy({15, 0}, 0.5f).easeInOut(1.5f)));
 }
 

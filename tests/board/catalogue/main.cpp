@@ -1,0 +1,63 @@
+// Plays levels on screen, by touches, and compares with the rules engine at every rest. Prints one line for a fault.
+//
+//   play_catalogue [FIRST LAST [TURNS [SEED]]]     levels of the catalogue; all of them, to their end, unless told
+//   play_catalogue elements [TURNS [SEED]]         the boards with every element
+#include <cstdio>
+#include <cstdlib>
+
+#include "core/words.h"
+#include "host/board_steps.h"
+#include "state/shared_game_data.h"
+#include "tests/board/element_boards.h"
+#include "tests/board/shown.h"
+
+namespace {
+
+struct Tally {
+  int played = 0, faulty = 0;
+};
+
+void play(Session& session, const std::string& name, int turns, int seed, Tally& tally) {
+  std::string fault;
+  try {
+    fault = playAndCompare(session, turns, unsigned(seed));
+  } catch (const StepError& error) {
+    fault = error.what();
+  }
+  fault += session.takeMissing();
+  session.takeLog();
+  ++tally.played;
+  if (fault.empty()) return;
+  ++tally.faulty;
+  std::fprintf(stderr, "%s: %s\n", name.c_str(), fault.c_str());
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  auto argument = [&](int n, int otherwise) { return n < count ? toInt(words[n]) : otherwise; };
+  if (!std::freopen("/dev/null", "w", stdout)) return 2;  // the game's own prints
+  Session session;
+  session.becomePlayer(40);
+  session.arrive();
+
+  Tally tally;
+  if (count > 1 && std::string_view(words[1]) == "elements") {
+    const int seed = argument(3, 1);
+    for (const ElementBoard& board : elementBoards) {
+      srand48(seed);
+      openBoard(session, board.lines);
+      play(session, board.name, argument(2, 25), seed, tally);
+    }
+  } else {
+    for (int level = argument(1, 1); level <= argument(2, 199999); ++level) {
+      if (!isPlayable(level)) continue;
+      const int seed = level + 1000 * argument(4, 0);
+      srand48(seed);
+      openLevel(session, level);
+      play(session, "level " + std::to_string(level), argument(3, 200), seed, tally);
+    }
+  }
+  std::fprintf(stderr, "%d played, %d with a fault\n", tally.played, tally.faulty);
+  return tally.faulty ? 1 : 0;
+}
