@@ -9,6 +9,6 @@
 inline const bool trialsAreKnown = (JavaSide::moreClasses = BUILT_HERE "/trials.jar").size() > 0;
 
 struct Exports : GameWithJava {
-  static constexpr int gemsInPack = 10;  // GEMS01
+  static constexpr int gemsInPack = 20;  // GEMS01
   static int gems() { return BoosterManager::getSingleton()->gems; }
 };

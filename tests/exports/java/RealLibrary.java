@@ -2,7 +2,7 @@ package com.zuvio.glimmertrove;
 
 /** The real library in a Java program: exports before the launch, while the game runs, and while the process ends. */
 public final class RealLibrary {
-  private static final int FIRST_GEMS = 20, PACK = 10;
+  private static final int FIRST_GEMS = 20, PACK = 20;
 
   public static void main(String[] words) throws Exception {
     StandIn.open(Launcher.load().toString());
