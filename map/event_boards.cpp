@@ -6,6 +6,7 @@
 #include "economy/parallel_events.h"
 #include "map/looks.h"
 #include "map/map_layer.h"
+#include "popups/panels/pieces.h"
 
 using namespace stage;
 
@@ -63,7 +64,7 @@ void addFloorReward(const Floor& floor, const std::string& frame, Vec2 at, float
   if (floor.done()) return;
   auto* reward = addSprite(floor.map.sceneryLayer, frame, at, {.anchor = standing, .scale = scale});
   reward->run(wobbling(scale, 0.02f));
-  addTwinkles(reward, 5, {30, 20});
+  panel::scatterSparkles(reward, 5, {30, 20});
 }
 
 Item* addGetMore(MapLayer& map, const std::string& frame, Vec2 at) {
@@ -81,7 +82,7 @@ Sprite* addBigReward(MapLayer& map, const std::string& folder, Vec2 front, Vec2 
   addSprite(map.sceneryLayer, folder + "reward-front.png", front, {.z = 2, .scale = scale});
   auto* reward = addSprite(map.sceneryLayer, folder + "big-reward.png", at, {.anchor = standing, .scale = scale});
   reward->run(wobbling(scale, 0.02f));
-  addTwinkles(reward, 10, {40, 40});
+  panel::scatterSparkles(reward, 10, {40, 40});
   return reward;
 }
 

@@ -3,6 +3,7 @@
 #include "economy/parallel_events.h"
 #include "map/looks.h"
 #include "map/map_layer.h"
+#include "popups/panels/pieces.h"
 
 using namespace stage;
 
@@ -37,7 +38,7 @@ void addBag(MapLayer& map, Node* stand, const Stand& plan, int event) {
                         {.anchor = {0.5f, 0}, .scale = plan.scale});
   bag->run(wobbling(event == EVENT_AIRSHIP ? 0.8f : 1, 0.02f));
   if (!treasure) HelperAdd::addNewRaysAnimation(bag, {.z = -1, .offset = bag->size.at(0, -0.2f)});
-  addTwinkles(bag, 10, {40, 40});
+  panel::scatterSparkles(bag, 10, {40, 40});
 
   auto onBag = [bag](Touch touch, float from) {
     return Rect{{20, from}, {0.7f * bag->size.w, 0.7f * bag->size.h}}.has(bag->toLocal(touch.at));

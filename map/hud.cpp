@@ -10,6 +10,7 @@
 #include "platform/achievements.h"
 #include "platform/analytics.h"
 #include "platform/sync_interface.h"
+#include "popups/panels/pieces.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
 
@@ -91,7 +92,7 @@ void addSalesButton(MapLayer& map) {
   HelperAdd::addTextTitles(plate, plate->centre(), localisedText(text::offerSale),
                            {.size = 12, .outline = 1, .outlineColour = {110, 5, 5}, .z = 2, .shrinkTo = {50, 0}});
   button->run(wobbling(1, 0.02f));
-  addTwinkles(button, 10, {40, 30});
+  panel::scatterSparkles(button, 10, {40, 30});
   button->visible = !store::get(key::isLobbyOffer, false);
 }
 

@@ -1,7 +1,7 @@
 // Small movements that many things on the map share.
 #pragma once
 
-#include "stage/node.h"
+#include "stage/action.h"
 
 // Slowly wider, then taller, for ever.
 stage::Action idling();
@@ -14,6 +14,3 @@ stage::Action throbbing(stage::Scale first, stage::Scale second, float seconds);
 
 // Under the finger, and back.
 stage::Action springTo(stage::Scale scale);
-
-// Stars that flash up and fade, at most `spread` away from the node's centre.
-void addTwinkles(stage::Node* node, int count, stage::Vec2 spread);

@@ -44,12 +44,12 @@ std::optional<Messages> readAll() {
 void writeAll(const Messages& messages) {
   Array requests;
   for (const auto& message : messages) {
-    requests.push_back(Dict{{"name", message.name},
-                            {"image", message.image},
-                            {"iduser", message.iduser},
-                            {"type", message.type},
-                            {"objectid", message.objectid},
-                            {"isreceived", message.isreceived}});
+    requests.emplace_back(Dict{{"name", message.name},
+                               {"image", message.image},
+                               {"iduser", message.iduser},
+                               {"type", message.type},
+                               {"objectid", message.objectid},
+                               {"isreceived", message.isreceived}});
   }
   files::writeList(path(), Dict{{"requests", requests}});
 }

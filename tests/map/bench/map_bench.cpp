@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include <chrono>
+#include <iostream>
 
 #include "host/session.h"
 #include "map/map_layer.h"
@@ -12,10 +13,11 @@ using namespace stage;
 
 namespace {
 
-// The game's prints go to a file, as they would on a phone, and not among the figures.
+// The game's prints go nowhere, and the figures to standard error.
 struct Veteran : Session {
   Veteran() {
-    logFile = std::fopen("/dev/null", "w");
+    std::cout.rdbuf(std::cerr.rdbuf());
+    logFile = std::freopen("/dev/null", "w", stdout);
     becomePlayer(781);
     store::set(key::chestForFirstTime, false);
     store::set(key::parallelState, 4);
@@ -43,13 +45,13 @@ void building(benchmark::State& state) {
   session();
   std::vector<double> times;
   for (auto _ : state) times.push_back(millisecondsToArrive());
+  state.counters["chests"] = double(MapLayer::onScreen()->levelsLayer->children().size() - 780);
   state.counters["second"] = times[1];
   state.counters["hundredth"] = times[99];
 }
 BENCHMARK(building)->Iterations(100)->Unit(benchmark::kMillisecond);
 
-// A frame with the walk through the tree that draws it. The window is one pixel large, so the graphics card, which here
-// is the processor, has nothing to do.
+// A frame with its drawing. The stage thread's share is the column CPU: a software renderer works on other threads.
 void gliding(benchmark::State& state) {
   session().pass(1);
   int frame = 0;
