@@ -67,7 +67,7 @@ void addVideoPromise(Item* item, int videoType) {
     addWord(text::movesExclaimed, {40, 20}, 11, 70);
   } else if (videoType == REWARDED_LIVES || videoType == REWARDED_GEMS) {
     addSprite(item, videoType == REWARDED_LIVES ? "cheart.png" : "gemouli.png", {}, {.anchor = {}, .rotation = -5});
-    addWord(text::freeExclaimed, {50, 20}, 12, 80);
+    addWord(text::freeExclaimed, {50, 20}, 12, 40);
   }
 }
 

@@ -229,7 +229,7 @@ static constexpr Text texts[] = {
     {text::purchaseFailed, "L'achat a échoué !"},
     {text::purchaseTryAgain, "Réessaie !"},
     {text::clearStoreData, "Va dans les Réglages de ton appareil, trouve Google Play Store et touche Effacer les données. Puis relance Glimmer Trove."},
-    {text::takeMeThere, "Emmène-moi là-bas"},
+    {text::takeMeThere, "J'y vais"},
     {text::congratulations, "Félicitations !"},
     {text::newBoosterUnlocked, "Nouveau booster débloqué !"},
     {text::boosterContinue, "Continuer"},

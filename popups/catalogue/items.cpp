@@ -38,7 +38,7 @@ void freezeScreenUnder(Popup& popup) {
 void presentGift(Popup& popup, Phrase name, Phrase description, float size, Size fit) {
   AudioManager::getSingleton()->pauseMusic();
   playSound("boosterUnlock");
-  popups().addRays(popup.fromTop(130), 1, popup.frame, 10);
+  popups().addRays(popup.fromTop(130), 1, popup.frame, 9);
   addWhiteText(popup.frame, popup.fromTop(195), name, 16, {220, 0});
   Node* box = addNineSlice(popup.frame, "box1.png", {272, 63.5f}, popup.fromTop(230), {.z = 10, .scale = 0.6f});
   addBody(box, box->centre(), description, size, fit);
@@ -47,7 +47,7 @@ void presentGift(Popup& popup, Phrase name, Phrase description, float size, Size
 void showShopItem(Popup& popup, int item) {
   const Vec2 at = popup.fromTop(160);
   addSprite(popup.frame, "popopo.png", at, {.scale = 0.8f});
-  popups().addRays(at, 0.8f, popup.frame, 10);
+  popups().addRays(at, 0.8f, popup.frame, 9);
   auto* icon = addItemIcon(popup.frame, item, at, 11);
   icon->scale = 1.2f;
   if (item == ITEM_EXTRA_LIFE_SLOT)

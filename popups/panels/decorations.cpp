@@ -20,7 +20,8 @@ void PopUpManager::addTextWithIcon(Node* parent, Vec2 position, Rgb colour, Text
   auto* label = parent->add(make<Label>(text, font, fontSize), 2);
   label->colour = colour;
   label->setMaxWidth(maxLineWidth);
-  auto* icon = addSprite(parent, "sign_warning.png", position - Vec2{label->size.w / 2, 0}, {.z = 2, .scale = 0.3f});
+  auto* icon =
+      addSprite(parent, "sign_warning.png", position - Vec2{label->size.w / 2 + 3, 0}, {.z = 2, .scale = 0.3f});
   label->position = position + Vec2{0.15f * icon->size.w, 0};
 }
 

@@ -97,6 +97,7 @@ void addRows(Node* strip) {
   const auto& cells = SyncInterface::getSingleton()->leaderboardCells;
   const Size window{std::min(band.w, strip->size.w), 0.7f * band.h};
   auto* rows = strip->add(make<ScrollView>(window, Size{(cells.size() + 1.5f) * rowWidth, window.h}, true), 2, rowsTag);
+  rows->position.y = view::safeArea().at.y;
   Item* invite = addSocialButton(rows, "inviterobix.png", {45, rowY - 3}, {.network = true},
                                  runs(&PopUpManager::buttonInvite), 100);
   addCaption(invite, {0.5f, 0.26f}, text::inviteFriends, 10, 0.9f);
@@ -144,7 +145,8 @@ void PopUpManager::placeStrip() {
   const int depth = coveringPopups();
   if (!anchor || leaderboardStrip->running(depth)) return;
   leaderboardStrip->stop();
-  leaderboardStrip->run(moveTo({0, -1.4f * anchor->size.h * depth}, 0.2f), depth);
+  const float outOfSight = 1.4f * anchor->size.h + view::safeArea().at.y;
+  leaderboardStrip->run(moveTo({0, -outOfSight * depth}, 0.2f), depth);
 }
 
 void PopUpManager::removeLeaderBoard(Node*) {

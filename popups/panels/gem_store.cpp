@@ -93,7 +93,7 @@ void addAdsBanner(Node* store) {
 }
 
 void addPacks(Node* store) {
-  const Size window{view::size().w, Screen::getSafeMaxY() - 180}, content{window.w, 410};
+  const Size window{view::size().w, Screen::getSafeMaxY() - view::safeArea().at.y - 180}, content{window.w, 410};
   auto* list = store->add(make<ScrollView>(window, content), 10);
   list->position = Screen::LeftBottom({0, 35});
   list->setOffset({0, window.h - content.h + 5});

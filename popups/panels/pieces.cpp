@@ -139,7 +139,7 @@ void holdUp(Node* mascot, Node* badge, float up) {
 
 Label* addShowcase(Node* frame, Vec2 at, Node* thing, int count, float scale) {
   auto* disc = addSprite(frame, "popopo.png", at, {.scale = 0.8f});
-  popups().addRays(at, 0.8f, frame, 10);
+  popups().addRays(at, 0.8f, frame, 9);
   auto* label =
       HelperAdd::addText(frame, at + Vec2{75, 0}, "x" + std::to_string(count), {.size = 32, .outline = 2, .z = 10});
   frame->add(thing, 10)->position = at;

@@ -1,0 +1,118 @@
+#include "economy/event_floors.h"
+#include "economy/lives.h"
+#include "economy/parallel_events.h"
+#include "economy/purchases.h"
+#include "economy/timed_items.h"
+#include "state/keys.h"
+#include "tests/popups/popups.h"
+
+using namespace stage;
+
+namespace {
+
+struct Sale {
+  const char* name;
+  const char* steps;
+  PopUpId popup;
+  ItemType item;
+  const char* button;  // words on it
+  int price;
+  bool (*granted)();
+};
+
+const Sale sales[] = {
+    {"continue", "player 12; board goal moves 1; autoplay; until Play On!", ABOUT_TO_LOSE, ITEM_CONTINUE_MOVES, "20",
+     20, [] { return popups().popupStack.empty(); }},
+    {"hammers", "player 12; set NumMinebug 0; level 11", BUY_BOOSTER, ITEM_MINEBUG, "40", 40,
+     [] { return store::get(key::NumMinebug, 0) == 3; }},
+    {"refill", "player 12; set lives 0; set lastRecordedTimeId \"1767268800\"", GET_LIVES, ITEM_LIVES, "30", 30,
+     [] { return store::get(key::lives, 0) == 5; }},
+    {"unlimited", "player 12", GET_LIVES, ITEM_UNLIMITED_LIVES, "60", 60,
+     [] { return ShopManager::getSingleton()->isLivesUnlimited(); }},
+    {"spin", "player 12; set freeSpinUnDate \"1767300000\"", DAILY_SPIN, ITEM_DAILY_SPIN, "100", 100,
+     [] { return popups().bottomFrame()->child("unclaimed") != nullptr; }},
+};
+
+struct Selling : Popups, testing::WithParamInterface<Sale> {
+  Vec2 offer(int gems) {
+    begin(GetParam().steps);
+    inventory().addRemoveItem(ITEM_GEMS, gems - inventory().gems, "test");
+    inventory().currentItemType = GetParam().item;
+    open({GetParam().popup});
+    return sight::button(GetParam().button).value().at;
+  }
+};
+
+TEST_P(Selling, CostsItsPriceOnceHoweverTheButtonIsHit) {
+  const Vec2 button = offer(3 * GetParam().price + 1);
+  input::tap(button);
+  input::tap(button);
+  if (GetParam().popup != DAILY_SPIN) input::key(Key::back);
+  pass(0.05f);
+  input::tap(button);
+  pass(1);
+  EXPECT_TRUE(GetParam().granted());
+  EXPECT_EQ(game().loseCloseCounter, 0);
+  restart();
+  EXPECT_EQ(inventory().gems, 2 * GetParam().price + 1);
+}
+
+TEST_P(Selling, OpensTheStoreWhenOneGemIsMissing) {
+  tap(offer(GetParam().price - 1));
+  EXPECT_THAT(sight::popups(), ElementsAre(GetParam().popup, GEM_STORE));
+  EXPECT_EQ(inventory().gems, GetParam().price - 1);
+  EXPECT_FALSE(GetParam().granted());
+}
+
+INSTANTIATE_TEST_SUITE_P(ForGems, Selling, testing::ValuesIn(sales), [](const auto& row) { return row.param.name; });
+
+TEST_F(Popups, AFingerOnTheContinueBuysNothingAfterTheBackKey) {
+  begin("player 12; level 11");
+  open({ABOUT_TO_LOSE});
+  const Vec2 button = sight::button("Play On!")->at;
+  input::down(0, button);
+  input::key(Key::back);
+  input::key(Key::back);
+  input::up(0, button);
+  pass(1);
+  EXPECT_THAT(sight::popups(), ElementsAre(LOSE));
+  EXPECT_EQ(inventory().gems, 20);
+  EXPECT_EQ(game().loseCloseCounter, 1);
+}
+
+TEST_F(Popups, LivesThatCameBackUnderThePopupAreNotSold) {
+  begin("player 12; set gems 100");
+  LivesCounter::getSingleton()->deductLive();
+  open({GET_LIVES});
+  PLAY("away 1900; press 30; wait 1; stored gems 100");
+  EXPECT_EQ(popups().topId(), REQUEST_LIVES);
+}
+
+TEST_F(Popups, EverySecondRefusalMeetsADealAndBalloonLevelsAskFirst) {
+  begin("player 45; level 102001");
+  inAppManager::getSingleton()->setProductVectorData("1#2#3#4#5#6#7#8#9#10#11", "");
+  open({ABOUT_TO_LOSE});
+  PLAY("key back; until Are you sure?; wait 0.5; press Keep Playing!; wait 0.5; key back; wait 1");
+  EXPECT_THAT(sight::popups(), ElementsAre(LOSE));
+
+  popups().clearPopUps();
+  open({ABOUT_TO_LOSE});
+  PLAY("key back; wait 0.5; key back; until Balloon Deal!; wait 0.5; key back; wait 1");
+  EXPECT_THAT(sight::popups(), ElementsAre(ABOUT_TO_LOSE, LOSE));
+}
+
+TEST_F(Popups, BoughtGiftsGoToThePoorestLevelOfTheFloor) {
+  begin("player 30; set gems 30");
+  auto* events = ParallelManager::getSingleton();
+  events->setParallelProgressLevel(6);
+  for (auto [index, gifts] : {std::pair{4, 30}, {5, 20}, {6, 40}}) events->setFireworksCounter(index, gifts);
+  inventory().currentItemType = ITEM_EXTRA_GIFTS;
+  inventory().extraGiftsPrice = 30;
+  popups().useGemsBuyBoosterCallback(nullptr);
+  restart();
+  EXPECT_EQ(inventory().gems, 0);
+  EXPECT_EQ(event_floors::collected(6), 50);
+  EXPECT_EQ(ParallelManager::getSingleton()->getParallelProgressLevel(), 7);
+}
+
+}  // namespace

@@ -1,0 +1,63 @@
+#include <map>
+
+#include "state/configurations.h"
+#include "tests/popups/popups.h"
+
+using namespace stage;
+
+namespace {
+
+struct Wheel : Popups {
+  void setPrizes(const std::string& table) {
+    const std::string file = files::writable() + "prizes.json";
+    files::write(file, R"({"dly_spn_items": ")" + table + R"("})");
+    Configurations::getSingleton()->getConfigurationsJSON(file);
+    ASSERT_EQ(Configurations::getSingleton()->getValueFromJSON(CONF_SPIN_ITEMS), table);
+  }
+
+  // The segment that stops at the top.
+  int spin(const char* button) {
+    tap(sight::button(button).value().at);
+    pass(3.6f);
+    return std::lround(-(popups().topFrame()->child("wheel")->rotation + 110 + 2880) / 45);
+  }
+};
+
+TEST_F(Wheel, ThePrizeIsTheSegmentAtTheTopAndOutlastsAReload) {
+  begin("player 12; set gems 100");
+  setPrizes("1_100$1_101$ 1_102$1_103$1_104$1_105$1_106$1_107");
+  open({DAILY_SPIN});
+  const int first = spin("Free Spin!");
+  popups().reload();
+  PLAY("press Claim!");
+  EXPECT_EQ(inventory().gems, 200 + first);
+  const int second = spin("Spin it!");
+  PLAY("press Claim!");
+  EXPECT_EQ(inventory().gems, 200 + first + second);
+}
+
+TEST_F(Wheel, ATableWithoutEightPairsIsTheUsualOneWhoseSpecialPiecesAreNeverDrawn) {
+  begin("player 12; set gems 100000; set freeSpinUnDate \"1767300000\"");
+  setPrizes("1_100$1_101$1");
+  std::map<int, int> wins;
+  for (int i = 0; i < 40; ++i) {
+    popups().clearPopUps();
+    open({DAILY_SPIN});
+    ++wins[spin("Spin it!")];
+  }
+  EXPECT_THAT(wins, ElementsAre(testing::Key(0), testing::Key(2), testing::Key(3), testing::Key(4), testing::Key(7)));
+}
+
+TEST_F(Wheel, SpinAgainIsFreeAndMovesLetALostLevelGoOn) {
+  begin("player 12; board goal moves 1; autoplay; until Play On!");
+  setPrizes("31_1$31_1$31_1$31_1$31_1$31_1$31_1$31_1");
+  open({DAILY_SPIN});
+  spin("Free Spin!");
+  setPrizes("33_1$33_1$33_1$33_1$33_1$33_1$33_1$33_1");
+  PLAY("press Claim!");
+  spin("Free Spin!");
+  PLAY("press Claim!; autoplay 0");
+  EXPECT_EQ(game().engineStatus[STATUS_MOVEMAX] - game().engineStatus[STATUS_MOVECUR], 3);
+}
+
+}  // namespace
