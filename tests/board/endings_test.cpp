@@ -1,0 +1,168 @@
+// Losing, playing on and winning, and what a win leaves behind.
+#include "board/scene/game_scene.h"
+#include "economy/inventory.h"
+#include "economy/lives.h"
+#include "economy/parallel_events.h"
+#include "economy/popup_id.h"
+#include "engine/api.h"
+#include "host/board_steps.h"
+#include "state/database.h"
+#include "state/shared_game_data.h"
+#include "state/sqlite.h"
+#include "tests/game.h"
+
+using namespace stage;
+
+namespace {
+
+SharedGameData& game() { return *SharedGameData::getSingleton(); }
+DatabaseHelper& database() { return *DatabaseHelper::getSingleton(); }
+
+void lose(int code) { apic2j(("at 9 0 0 fail0 " + std::to_string(code) + " 50").c_str()); }
+
+struct Endings : Game {
+  // Returns the name of the analytics event that told of it.
+  std::string winWith(int score, int collected = 0) {
+    runningBoard()->hudScore = score;
+    runningBoard()->eventCollected = collected;
+    takeLog();
+    apic2j("at 9 0 0 won0");
+    pass(3);
+    for (const std::string& line : takeLog()) {
+      if (line.starts_with("Level_")) return line.substr(0, line.find(','));
+    }
+    return "";
+  }
+};
+
+TEST_F(Endings, EachLossHasItsRoad) {
+  constexpr int earlier = 7;
+  const struct {
+    int code, cause;
+    const char* banner;
+    PopUpId popup;
+  } losses[] = {{4, 1, "", ABOUT_TO_LOSE},          {16, 2, "", ABOUT_TO_LOSE},       {2, 3, "", ABOUT_TO_LOSE},
+                {8, 4, "", ABOUT_TO_LOSE},          {12, earlier, "", ABOUT_TO_LOSE}, {128, earlier, "", LOSE},
+                {32, earlier, "No possible", LOSE}, {256, earlier, "Out of", LOSE}};
+  PLAY("player 40");
+  for (auto [code, cause, banner, popup] : losses) {
+    SCOPED_TRACE(code);
+    PLAY("level 8; autoplay 0");
+    game().winStreak = 3;
+    game().levelMeta->loseCause = earlier;
+    lose(code);
+    pass(1);
+    EXPECT_TRUE(!*banner || sight::shows(banner));
+    pass(1.5f);
+    EXPECT_EQ(sight::popups(), std::vector<int>{popup});
+    EXPECT_EQ(game().levelMeta->loseCause, cause);
+    EXPECT_EQ(game().winStreak, 0);
+  }
+}
+
+TEST_F(Endings, ANearMissLeavesLessThanAFifth) {
+  PLAY("player 40; board goal order ea 10; autoplay 0");
+  for (auto [done, near] : {std::pair{8, false}, {9, true}}) {
+    runningBoard()->addInterfaceObjective("ea", done, 10);
+    runningBoard()->GameOver(4);
+    EXPECT_EQ(game().nearMissLoss, near) << done;
+  }
+}
+
+TEST_F(Endings, AContinueGivesMovesAndMoreHelpAsOftenAsItIsTaken) {
+  PLAY("player 40; set gems 100; board goal moves 1 | goal order ea 900; autoplay; until Play On!; wait 1");
+  game().emt = 92;
+  for (int help : {97, 100}) {
+    PLAY("press Play On!; wait 2");
+    EXPECT_EQ(runningBoard()->movesLabel->text(), "5");
+    EXPECT_EQ(game().emt, help);
+    PLAY("autoplay; until Play On!; wait 1");
+  }
+  EXPECT_EQ(BoosterManager::getSingleton()->gameOverCount, 3);
+}
+
+TEST_F(Endings, AFirstWinSurvivesAKillAndAReplayOnlyRaisesTheScore) {
+  PLAY("player 30; set totalFailsLevel 2; level 30; autoplay 1");
+  EXPECT_EQ(winWith(5000), "Level_Passed");
+  EXPECT_EQ(sight::popups(), std::vector<int>{WIN});
+  EXPECT_TRUE(game().levelExitFlags[0]);
+  PLAY("restart; stored totalFailsLevel 0; stored CounterBoss 1; stored lives 5");
+  arrive();
+  EXPECT_EQ(game().getProgressLevel(), 31);
+
+  for (auto [score, best] : {std::pair{4000, 5000}, {6000, 6000}}) {
+    PLAY("level 30; autoplay 0");
+    EXPECT_EQ(winWith(score), "Level_Retry");
+    EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(30), best);
+    EXPECT_FALSE(game().levelExitFlags[0]);
+  }
+  EXPECT_EQ(game().getProgressLevel(), 31);
+  PLAY("stored CounterBoss 1");
+}
+
+TEST_F(Endings, AWinThatCannotBeStoredWholeIsNotStoredAtAll) {
+  PLAY("player 8; level 8; autoplay 0");
+  ASSERT_TRUE(Connection().run("CREATE TRIGGER full BEFORE INSERT ON UserData BEGIN SELECT RAISE(FAIL, 'full'); END"));
+  winWith(5000);
+  EXPECT_EQ(game().getProgressLevel(), 8);
+  EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(8), 0);
+  EXPECT_FALSE(game().levelExitFlags[0]);
+}
+
+TEST_F(Endings, ASideLevelIsPassedOnceAndUnlocksNothing) {
+  PLAY("player 40");
+  for (const char* told : {"Level_Passed", "Level_Retry"}) {
+    PLAY("level 101001; autoplay 0");
+    EXPECT_EQ(winWith(7000), told);
+    EXPECT_EQ(database().selectBalloonUserDataLevelX(101001), 7000);
+  }
+  EXPECT_EQ(game().getProgressLevel(), 40);
+}
+
+TEST_F(Endings, AnEventGoesOnWithItsNewestLevelButThroughAGateOnlyWithEnoughGifts) {
+  const struct {
+    int event, level, progress, collected, progressAfter;
+    bool reopensLevelStart;
+  } wins[] = {
+      {EVENT_VIPPAS_ROOM, 3, 3, 0, 4, true}, {EVENT_VIPPAS_ROOM, 2, 4, 0, 4, true}, {EVENT_FIREWORK, 1, 1, 40, 2, true},
+      {EVENT_FIREWORK, 2, 2, 40, 3, true},   {EVENT_FIREWORK, 3, 3, 24, 3, true},   {EVENT_FIREWORK, 2, 3, 10, 3, true},
+      {EVENT_FIREWORK, 1, 3, 41, 4, false},  {EVENT_MOON, 3, 3, 105, 4, true},
+  };
+  PLAY("player 40");
+  auto& events = *ParallelManager::getSingleton();
+  for (auto& win : wins) {
+    SCOPED_TRACE(&win - wins);
+    PLAY("level 10005; autoplay 0");
+    events.setParallelEventNum(win.event);
+    events.setParallelProgressLevel(win.progress);
+    events.setParallelCurrentLevel(win.level);
+    winWith(1000, win.collected);
+    EXPECT_EQ(events.getParallelProgressLevel(), win.progressAfter);
+    EXPECT_EQ(game().levelExitFlags[0], win.progressAfter > win.progress);
+    EXPECT_EQ(game().levelExitFlags[1], win.reopensLevelStart);
+    EXPECT_EQ(LivesCounter::getSingleton()->getRemainingLives(), 5);
+  }
+  EXPECT_EQ(game().getProgressLevel(), 40);
+}
+
+using EndingsOnline = GameWithJava;
+
+TEST_F(EndingsOnline, AWinOpensTheRatingTheFriendsPassedOrTheResult) {
+  PLAY("player 12; java session on");
+  arrive();
+  game().rateAskLevel = 13;
+  auto popupAfterWinning = [&](int level, int score) {
+    openLevel(*this, level);
+    awaitTurn(*this);
+    runningBoard()->hudScore = score;
+    runningBoard()->LevelCompletePopUp();
+    return sight::popups().back();
+  };
+  EXPECT_EQ(popupAfterWinning(12, 1), WIN);
+  EXPECT_EQ(popupAfterWinning(12, 9000000), FACEBOOK_SHARE_VICTORY);
+  EXPECT_EQ(popupAfterWinning(13, 1), RATE_US);
+  PLAY("java network off");
+  EXPECT_EQ(popupAfterWinning(8, 1), WIN);
+}
+
+}  // namespace
