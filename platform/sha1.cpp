@@ -40,7 +40,7 @@ void sha1::process_block(const uint8_t* block) {
     const uint32_t mixes[] = {choice, parity, majority, parity};
     working = {std::rotl(a, 5) + mixes[i / 20] + e + constants[i / 20] + schedule[i], a, std::rotl(b, 30), c, d};
   }
-  for (size_t i = 0; i < words.size(); ++i) words[i] += working[i];
+  for (std::size_t i = 0; i < words.size(); ++i) words[i] += working[i];
 }
 
 sha1& sha1::finalize() {
