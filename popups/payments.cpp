@@ -87,6 +87,13 @@ bool buyWithGems(int itemType, const char* reason, const std::function<void()>& 
   return true;
 }
 
+Press sells(int itemType) {
+  return [itemType](Item* button) {
+    inventory().currentItemType = itemType;
+    popups().useGemsBuyBoosterCallback(button);
+  };
+}
+
 bool canOfferDeal() {
   const int priceSlot = store::get(key::isFirstTimeBuy, false) ? 10 : 9;
   return game().getProgressLevel() >= 11 && popups().pricesAreLoaded(priceSlot);

@@ -11,6 +11,7 @@
 #include "popups/above.h"
 #include "popups/catalogue/catalogue.h"
 #include "popups/panels/pieces.h"
+#include "popups/payments.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
 
@@ -225,8 +226,7 @@ void parallelGetMore(Popup& popup) {
   addBody(popup.frame, popup.fromTop(217), text::buyMissingGifts, 12, {220, 40});
   if (missing > 0) {
     HelperAdd::addButtonWithPrice(popup.frame, popup.fromTop(272), localisedText(text::getNow), std::to_string(missing),
-                                  {.tag = 2, .outlineColour = colour::green},
-                                  runs(&PopUpManager::useGemsBuyBoosterCallback));
+                                  {.tag = 2, .outlineColour = colour::green}, sells(ITEM_EXTRA_GIFTS));
   }
   popups().addGemsButton(true);
 }

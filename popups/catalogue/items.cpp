@@ -7,6 +7,7 @@
 #include "popups/above.h"
 #include "popups/catalogue/catalogue.h"
 #include "popups/catalogue/notice.h"
+#include "popups/payments.h"
 #include "state/configurations.h"
 
 using namespace stage;
@@ -77,10 +78,7 @@ void buyBooster(Popup& popup) {
   addBody(popup.frame, popup.fromTop(217), inventory().DescriptionOfBooster(item), 12, {220, 40});
   HelperAdd::addButtonWithPrice(popup.frame, popup.fromTop(272), localisedText(text::getNow),
                                 std::to_string(inventory().priceOfBooster(item)),
-                                {.tag = 2, .outlineColour = colour::green}, [item](Item* button) {
-                                  inventory().currentItemType = item;  // a popup in between may have offered another
-                                  popups().useGemsBuyBoosterCallback(button);
-                                });
+                                {.tag = 2, .outlineColour = colour::green}, sells(item));
   popups().addGemsButton(true);
 }
 

@@ -10,7 +10,7 @@ namespace {
 struct Wheel : Popups {
   void setPrizes(const std::string& table) {
     const std::string file = files::writable() + "prizes.json";
-    files::write(file, R"({"dly_spn_items": ")" + table + R"("})");
+    files::write(file, R"({"config": {"dly_spn_items": ")" + table + R"("}})");
     Configurations::getSingleton()->getConfigurationsJSON(file);
     ASSERT_EQ(Configurations::getSingleton()->getValueFromJSON(CONF_SPIN_ITEMS), table);
   }
@@ -51,6 +51,7 @@ TEST_F(Wheel, ATableWithoutEightPairsIsTheUsualOneWhoseSpecialPiecesAreNeverDraw
 TEST_F(Wheel, SpinAgainIsFreeAndMovesLetALostLevelGoOn) {
   begin("player 12; board goal moves 1; autoplay; until Play On!");
   setPrizes("31_1$31_1$31_1$31_1$31_1$31_1$31_1$31_1");
+  popups().clearPopUps();
   open({DAILY_SPIN});
   spin("Free Spin!");
   setPrizes("33_1$33_1$33_1$33_1$33_1$33_1$33_1$33_1");
