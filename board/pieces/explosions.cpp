@@ -116,7 +116,7 @@ void strippedExplosion(object* piece, float seconds, bool horizontal, Cell cell)
 }
 
 void strippedExplosionR(object* piece, float seconds) {
-  piece->scale = GameScene::pieceScale;
+  if (piece->canByScaled()) piece->scale = GameScene::pieceScale;
   Sprite* blast = colouredBlast(piece->type, piece->position, {.z = BLAST_Z, .scale = 2.5f, .opacity = 0});
   Sprite* wave = onBoard("explodebubble.png", piece->position, {.z = SHOCK_WAVE_Z, .scale = 4, .opacity = 0});
   for (Sprite* sprite : {blast, wave}) playOnce(sprite, seconds * 0.4f, scaleTo(0, seconds), appear());
