@@ -8,6 +8,7 @@
 #include "app/loading.h"
 #include "economy/inventory.h"
 #include "economy/parallel_events.h"
+#include "economy/purchases.h"
 #include "economy/timed_items.h"
 #include "economy/videos.h"
 #include "platform/achievements.h"
@@ -45,6 +46,7 @@ void createManagers() {
   ShopManager::getSingleton();
   SyncInterface::getSingleton();
   TicketManager::getSingleton();
+  inAppManager::getSingleton();  // grants what the last process was paid for and did not get to
 
   SharedGameData::timeOfAppOpening = SharedGameData::getCurrentSystemTime();
   SharedGameData::cpuTicksOnStart = SharedGameData::getCurrentCpuCycles();

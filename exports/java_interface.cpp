@@ -100,7 +100,6 @@ EXPORT(jboolean, JavaInterface_isGameScene)(JNIEnv*, jclass) { return OLayer::is
 EXPORT(jboolean, JavaInterface_isLoadingScene)(JNIEnv*, jclass) { return OLayer::isCurrent<LoadingScene>(); }
 
 EXPORT(void, JavaInterface_showPopUp)(JNIEnv*, jclass, jint id) {
-  if (id < 0) return logf("No popup has the number %d", id);
   post([id] { popups().ShowPopUp(id); });
 }
 

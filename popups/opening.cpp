@@ -52,6 +52,11 @@ void enterFirst(Popup* popup) {
   }
 }
 
+// The pictures of the popups are not loaded yet, whatever the Java side has to tell.
+bool isSplash(Node* scene) {
+  return !scene->children().empty() && dynamic_cast<NewSplashSceene*>(scene->children().front());
+}
+
 void enterOver(Popup* below, Popup* popup) {
   if (below->tag == GEM_STORE) {
     popups().lockTouch(0);
@@ -85,7 +90,7 @@ void fitMascot(Node* node, float y, float scale) {
 
 void PopUpManager::ShowPopUp(int id, Node* parent) {
   if (!parent) parent = stage::scene();
-  if (!parent || id < 0 || parent->child<LoadingScene>(1)) return;
+  if (!parent || id < 0 || parent->child<LoadingScene>(1) || isSplash(parent)) return;
   if (Popup* last = Popup::top(); last && last->leaving) last->finishLeaving();
   if (id == topId() || (id == FACEBOOK_PROGRESS_CHANGED && !popupStack.empty())) return;
 

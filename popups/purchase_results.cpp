@@ -15,9 +15,10 @@ void tellSoon(void (PopUpManager::*tell)(Node*)) {
 }  // namespace
 
 void PopUpManager::purchaseSuccesfull(int kind) {
-  constexpr int lobbyOffer = 1, bundle = 2;
-  if (kind == lobbyOffer) return tellSoon(&PopUpManager::buttonRestartMap);
-  tellSoon(kind == bundle ? &PopUpManager::purchaseSuccesfullCallbackOffer : &PopUpManager::purchaseSuccesfullCallback);
+  constexpr int gems = 0, lobbyOffer = 1;
+  // The store may report a purchase late, during the loading or a level: neither is left for the map.
+  if (kind == lobbyOffer && above::isMapLayer(screen())) return tellSoon(&PopUpManager::buttonRestartMap);
+  tellSoon(kind == gems ? &PopUpManager::purchaseSuccesfullCallback : &PopUpManager::purchaseSuccesfullCallbackOffer);
 }
 
 void PopUpManager::purchaseFailed() { tellSoon(&PopUpManager::purchaseFailedCallback); }

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "core/discreet.h"
 #include "core/words.h"
 #include "stage/files.h"
 #include "stage/log.h"
@@ -160,7 +161,7 @@ double Configurations::realValue(configurationKeysIndex index) { return toDouble
 int Configurations::convertToASCII(const std::string& text) {
   int sum = 0;
   for (char sign : text) sum += static_cast<signed char>(sign);
-  logf("UUID: %s | ASCII: %d", text.c_str(), sum);
+  logf("UUID: %s | ASCII: %d", discreet(text).c_str(), sum);
   return sum;
 }
 

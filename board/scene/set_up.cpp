@@ -87,10 +87,10 @@ bool above::isBoardLayer(Node* layer) { return dynamic_cast<GameScene*>(layer); 
 
 Scene* GameScene::scene() {
   SharedGameData& game = *SharedGameData::getSingleton();
-  auto* screen = make<Scene>();
   auto* board = make<GameScene>();
-  if (!board->init()) return screen;
-  screen->add(board, 2, MAP_LAYER_TAG);
+  if (!board->init()) return make<Scene>();
+  Scene* screen = board->intoNewScene();
+  board->setZ(2);
   screen->add(board->hudLayer.get(), 3, HUD_TAG);
   board->checkSynchProgress();
 

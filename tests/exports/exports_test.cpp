@@ -123,7 +123,13 @@ TEST_F(Exports, ASyncShowsOnTheScreenButNotWhileLoading) {
   EXPECT_FALSE(scene()->child(10090));
   arrive();
   PLAY("java call SyncInterface.startSyncing; until syncing.png; java call SyncInterface.endSyncing false");
-  PLAY("until notsynced.png; java call SyncInterface.wifiLost; until wifiactive.png");
+  PLAY("until notsynced.png; wait 4; java call SyncInterface.wifiLost; until wifiactive.png");
+}
+
+TEST_F(Exports, FreeingMemoryTakesNoPictureThatIsStillNeeded) {
+  PLAY("player 5; wait 8; java call AppActivity.clearMemory; wait 1; popup 3; wait 1; press Play!; wait 4");
+  ASSERT_EQ(sight::screen(), "board");
+  PLAY("java call AppActivity.clearMemory; win; wait 10");
 }
 
 TEST_F(Exports, AnErrorCodeChoosesTheTextsOfItsPopup) {
@@ -176,6 +182,14 @@ TEST_F(Exports, PricesReachTheStoreAtTheNextFrame) {
   EXPECT_EQ(purchases.priceText(1), "Loading");
   pass(0.02f);
   EXPECT_EQ(purchases.priceText(1) + purchases.priceText(2), "2Loading");
+}
+
+TEST_F(Exports, APurchaseThatIsReportedLateInterruptsNeitherTheStartNorALevel) {
+  const std::string buy = "java call AppActivity.purchaseSuccesfully OFFER03";
+  PLAY("player 12;" + buy + "; wait 2");
+  EXPECT_EQ(sight::screen(), "splash");
+  PLAY("level 12; autoplay 1;" + buy + "; wait 3");
+  EXPECT_EQ(sight::screen(), "board");
 }
 
 TEST_F(Exports, APurchaseIsGrantedOnceWheneverItIsReported) {

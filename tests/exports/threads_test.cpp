@@ -1,18 +1,6 @@
 // Several threads call the exports while the game starts, plays, leaves and comes back.
-#include <jni.h>
-
-#include <atomic>
-#include <thread>
-
-#include "economy/purchases.h"
-#include "economy/videos.h"
-#include "platform/achievements.h"
-#include "platform/sync_interface.h"
 #include "platform/telvo.h"
-#include "platform/tickets.h"
-#include "state/configurations.h"
 #include "state/keys.h"
-#include "state/shared_game_data.h"
 #include "tests/exports/exports.h"
 
 using namespace stage;

@@ -12,8 +12,8 @@ import java.util.concurrent.atomic.AtomicInteger;
 /** What the tests do to the exports that takes more than one plain call. */
 public final class Trials {
   private static final String ODD_TEXT = "../\uD83C\uDF81/\uD800'\"<&\0%s\n";
-  // They would change what the test of the crowd counts, or end the game.
-  private static final Set<String> NOT_FOR_THE_CROWD = Set.of("addFreeGems", "succesfullyWatched", "stopMusicPlease", "showPopUp");
+  // They would change the gems that are counted, end the game, or unload what a script's short cut to a level has loaded.
+  private static final Set<String> NOT_FOR_THE_CROWD = Set.of("addFreeGems", "succesfullyWatched", "stopMusicPlease", "clearMemory");
 
   private static final List<Thread> crowd = new ArrayList<>();
   private static final AtomicInteger purchases = new AtomicInteger();
