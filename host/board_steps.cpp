@@ -49,7 +49,7 @@ bool followLesson(Session& session, TutorialData step) {
     session.tap(buttons.front().at);
     return true;
   }
-  tapBooster(session, std::ranges::find(barBoosters(), step.type, &BarBooster::lesson)->item);
+  tapBooster(session, boosterTaught(step.type)->item);
   const int targets = step.type == TUTORIAL_UNDO ? 0 : step.type == TUTORIAL_GLOVE ? 2 : 1;
   for (int i = 0; i < targets; ++i) tapCell(session, {float(step.columns[i]), float(step.rows[i])});
   return true;

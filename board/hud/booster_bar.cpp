@@ -116,6 +116,11 @@ const BarBooster* barBooster(int itemType) {
   return found == std::end(boosters) ? nullptr : found;
 }
 
+const BarBooster* boosterTaught(TutorialType lesson) {
+  auto* found = std::ranges::find(boosters, lesson, &BarBooster::lesson);
+  return found == std::end(boosters) ? nullptr : found;
+}
+
 Vec2 buttonPoint(const BarBooster& booster) {
   return {booster.x, TutorialManager::getSingleton()->getBoosterPositionY()};
 }

@@ -32,8 +32,9 @@ struct BarBooster {
   bool GameScene::*armed = nullptr, GameScene::*armedShown = nullptr, GameScene::*inUse = nullptr;
 };
 
-std::span<const BarBooster> barBoosters();   // from left to right
-const BarBooster* barBooster(int itemType);  // null for any other item
+std::span<const BarBooster> barBoosters();             // from left to right
+const BarBooster* barBooster(int itemType);            // null for any other item
+const BarBooster* boosterTaught(TutorialType lesson);  // null for a swap or an explanation
 stage::Vec2 buttonPoint(const BarBooster& booster);
 stage::Vec2 pointerOverButton(const BarBooster& booster);  // where a lesson's hand points
 

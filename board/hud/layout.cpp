@@ -15,7 +15,6 @@ namespace {
 
 using Screen = MultiResolutionData;
 
-constexpr int webFountainBoss = 4;
 constexpr int firstPandaGoal = 16, jamGoal = 17, lastPandaGoal = 19;
 constexpr Rgba numberShadow{0, 0, 0, 120};
 
@@ -127,7 +126,7 @@ Node* addBossWithHealth(Node* shelf) {
 
 void fillShelf(GameScene& board, Node* shelf) {
   const LevelMeta& level = *SharedGameData::getSingleton()->levelMeta;
-  if (level.bossValues[0] == webFountainBoss) {
+  if (level.bossValues[0] == GameScene::WEB_FOUNTAIN) {
     board.addWebFountain(shelf->size.at(0.48f, 0.5f), shelf);
   } else if (char gift = chestColour()) {
     board.eventCounterLabel = addEventChest(shelf, gift);

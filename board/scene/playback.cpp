@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "app/kit/kit.h"
+#include "board/hud/boosters.h"
 #include "board/pieces/piece.h"
 #include "board/scene/event_line.h"
 #include "board/scene/game_scene.h"
@@ -125,23 +126,14 @@ void confirmUndo(Board board) {
   if (lessons.firstStepIs(TUTORIAL_UNDO)) lessons.removeTutorial();
 }
 
-constexpr struct {
-  std::string_view word;
-  ItemType item;
-  TutorialType lesson;
-} tools[] = {{"grapple", ITEM_GRAPPLE, TUTORIAL_GLOVE},
-             {"minebug", ITEM_MINEBUG, TUTORIAL_HAMMER},
-             {"cleanrow", ITEM_ROW, TUTORIAL_ROW},
-             {"cleancol", ITEM_COLUMN, TUTORIAL_COLUMN},
-             {"cleankind", ITEM_KIND, TUTORIAL_BUCKET}};
-
 void playUse(Board board, Line line) {
   if (line[5] == "undo") return confirmUndo(board);
   TutorialManager& lessons = *TutorialManager::getSingleton();
-  for (auto [word, item, lesson] : tools) {
-    if (word != line[5]) continue;
+  for (const BarBooster& booster : barBoosters()) {
+    if (!booster.word || booster.word != line[5]) continue;
+    const ItemType item = booster.item;
     if (item != ITEM_GRAPPLE) calmBoss(board);
-    if (lessons.firstStepIs(lesson))
+    if (lessons.firstStepIs(booster.lesson))
       lessons.removeTutorial();  // and the booster is free
     else
       BoosterManager::getSingleton()->addRemoveItem(item, -1, "unknown");

@@ -145,7 +145,8 @@ void GameScene::onEnter() {
 
 void GameScene::onExit() {
   signalQueue.clear();
-  AudioManager::getSingleton()->stopAllSoundEffects();  // a charging colour bomb hums until it is stopped
+  AudioManager::getSingleton()->stopAllSoundEffects();      // a charging colour bomb hums until it is stopped
+  AudioManager::getSingleton()->effectsRestricted = false;  // the win show may not have come to its end
 }
 
 GameScene::~GameScene() {

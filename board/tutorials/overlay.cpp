@@ -173,19 +173,17 @@ void TutorialManager::showTutorial(TutorialData* step) {
   Scene* running = stage::scene();
   if (!running || !runningBoard() || step->type > TUTORIAL_GLOVE) return;
 
-  auto booster = std::ranges::find(barBoosters(), step->type, &BarBooster::lesson);
-  bool teachesBooster = booster != barBoosters().end();
+  const BarBooster* booster = boosterTaught(step->type);
   Overlay overlay;
-  if (teachesBooster) {
+  if (booster) {
     buildBoosterStep(overlay, *step, *booster);
   } else {
     buildBoardStep(overlay, *step);
   }
-  running->add(make<Cutout>(overlay.holes, teachesBooster ? 0.1f : 0.05f), 90, TUTORIAL_SPOTLIGHT_TAG)
-      ->add(overlay.dim);
+  running->add(make<Cutout>(overlay.holes, booster ? 0.1f : 0.05f), 90, TUTORIAL_SPOTLIGHT_TAG)->add(overlay.dim);
   running->add(overlay.top, 91, TUTORIAL_TOP_TAG);
   overlay.dim->run(fadeTo(dimOpacity, 0.5f));
-  if (teachesBooster) addArrow(pointerOverButton(*booster));
+  if (booster) addArrow(pointerOverButton(*booster));
 }
 
 void TutorialManager::finishMoveStep() {

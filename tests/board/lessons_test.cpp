@@ -34,11 +34,6 @@ std::vector<Taught> everyLesson() {
   return all;
 }
 
-const BarBooster* boosterOf(const TutorialData& step) {
-  auto found = std::ranges::find(barBoosters(), step.type, &BarBooster::lesson);
-  return found == barBoosters().end() ? nullptr : &*found;
-}
-
 struct EveryLesson : Game, testing::WithParamInterface<Taught> {
   void SetUp() override {
     auto [lesson, event] = GetParam();
@@ -60,12 +55,13 @@ struct EveryLesson : Game, testing::WithParamInterface<Taught> {
   void expectWrongTouchesDoNothing(const TutorialData& step) {
     const int moves = runningBoard()->movesLeft, score = runningBoard()->hudScore;
     auto& hand = step.hand;
-    bool taughtBooster = boosterOf(step) && boosterOf(step)->word;
-    if (taughtBooster) tapBooster(*this, boosterOf(step)->item);
+    bool taughtBooster = boosterTaught(step.type) && boosterTaught(step.type)->word;
+    if (taughtBooster) tapBooster(*this, boosterTaught(step.type)->item);
     for (auto& booster : barBoosters()) {
       // The speech may lie over the bar, and its button is no wrong touch.
       auto skip = sight::button(localisedText(text::skip));
-      if (&booster != boosterOf(step) && !(skip && skip->node->hit(buttonPoint(booster)))) tap(buttonPoint(booster));
+      if (&booster != boosterTaught(step.type) && !(skip && skip->node->hit(buttonPoint(booster))))
+        tap(buttonPoint(booster));
     }
     PLAY("tap 27 25; key back");
     for (int row = 0; row < 9; ++row) {
@@ -80,7 +76,7 @@ struct EveryLesson : Game, testing::WithParamInterface<Taught> {
       }
     }
     EXPECT_EQ(runningBoard()->anyBoosterArmed(), taughtBooster);
-    if (taughtBooster) tapBooster(*this, boosterOf(step)->item);
+    if (taughtBooster) tapBooster(*this, boosterTaught(step.type)->item);
     pass(1);
     EXPECT_EQ(runningBoard()->movesLeft, moves);
     EXPECT_EQ(runningBoard()->hudScore, score);
@@ -107,7 +103,7 @@ TEST_P(EveryLesson, TakesOnlyWhatItShowsAndCostsNoBooster) {
     ASSERT_TRUE(passUntil([&] { return sight::shows(step.text); }, 5)) << step.text;
     ASSERT_NO_FATAL_FAILURE(expectWrongTouchesDoNothing(step));
 
-    const BarBooster* booster = boosterOf(step);
+    const BarBooster* booster = boosterTaught(step.type);
     const int stock = booster ? (BoosterManager::getSingleton()->*booster->stock).get() : 0;
     if (auto& hand = step.hand; hand.fromColumn >= 0) {
       swapCells(*this, cellAt(hand.fromColumn, hand.fromRow), cellAt(hand.toColumn, hand.toRow));
