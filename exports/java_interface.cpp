@@ -142,7 +142,7 @@ EXPORT(void, JavaInterface_respondRequestMailbox)(JNIEnv* env, jclass, jstring k
 }
 
 EXPORT(void, JavaInterface_clear_1mailRequests)(JNIEnv*, jclass) {
-  post([] { popups().mailMessages.clear(); });
+  post([] { popups().clearMailMessages(); });
 }
 
 EXPORT(void, JavaInterface_filterMessageRequestFileLogOut)(JNIEnv*, jclass) {

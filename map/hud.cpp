@@ -65,9 +65,8 @@ void addStatusButtons(MapLayer& map) {
 void connect(MapLayer& map) {
   auto& social = *SyncInterface::getSingleton();
   if (!social.isNetworkAvailable()) return map.showPopUp(FACEBOOK_ERROR_2);
-  map.showPopUp(FACEBOOK_LOADING);
   AnalyticsManagerV2::getSingleton()->connectSource = "MainMenu_Button_Connect";
-  social.signInToFacebook();
+  popups().buttonConnect(nullptr);
 }
 
 void addConnectButton(MapLayer& map) {

@@ -65,12 +65,12 @@ bool SyncInterface::isFacebookSessionActive() {
   return active;
 }
 
-void SyncInterface::signInToFacebook() { tellSocial("parseFacebookLoginV4"); }
+bool SyncInterface::signInToFacebook() { return tellSocial("parseFacebookLoginV4") == java::done; }
 void SyncInterface::signOutOfFacebook() { tellSocial("parseFacebookLogOut", {false}); }
 void SyncInterface::cancelLogin() { tellSocial("parseFacebookCancelLogout"); }
 
-void SyncInterface::continueFacebookLoginForNewUser(bool variant, int choice) {
-  tellSocial("resetDifferentUserProgress", {variant, choice});
+bool SyncInterface::continueFacebookLoginForNewUser(bool variant, int choice) {
+  return tellSocial("resetDifferentUserProgress", {variant, choice}) == java::done;
 }
 
 void SyncInterface::didFinishConnectingWithFacebook(const std::string&) {
@@ -87,7 +87,7 @@ bool SyncInterface::UserFriendsPermissions() {
   return java::ask<bool>(java::socialManager, "userFriendsPermissions").value;
 }
 
-void SyncInterface::callFriendsPermission() { tellSocial("requestUserFriendsPermission"); }
+bool SyncInterface::callFriendsPermission() { return tellSocial("requestUserFriendsPermission") == java::done; }
 
 void SyncInterface::setUserFriendsPermissions(int granted) {
   current_friends_permission = granted != 0;

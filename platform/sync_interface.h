@@ -28,13 +28,13 @@ class SyncInterface : public Singleton<SyncInterface>, public SocialData {
 
   // Login, cloud copy, invitations (sync_interface.cpp)
   bool isFacebookSessionActive();
-  void signInToFacebook();
+  bool signInToFacebook();  // false, as the two others that a popup answers: the Java side has not taken the call
   void signOutOfFacebook();
   void cancelLogin();
-  void continueFacebookLoginForNewUser(bool variant, int choice);
+  bool continueFacebookLoginForNewUser(bool variant, int choice);
   void didFinishConnectingWithFacebook(const std::string& id);
   bool UserFriendsPermissions();
-  void callFriendsPermission();
+  bool callFriendsPermission();
   void setUserFriendsPermissions(int granted);
   void updateUserDataParse();  // uploads the progress
   void updateResetedUserParse(int first, int second, const std::vector<int>& scores);

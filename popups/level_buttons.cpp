@@ -1,4 +1,5 @@
 // The buttons that lead into a level and out of it, and the notes that they leave for the map.
+#include <algorithm>
 #include <cstdio>
 
 #include "app/transition.h"
@@ -6,11 +7,13 @@
 #include "economy/event_floors.h"
 #include "economy/lives.h"
 #include "economy/parallel_events.h"
+#include "platform/analytics.h"
 #include "platform/sync_interface.h"
 #include "popups/above.h"
 #include "popups/catalogue/catalogue.h"
 #include "popups/panels/pieces.h"
 #include "popups/payments.h"
+#include "state/configurations.h"
 #include "state/database.h"
 #include "state/shared_game_data.h"
 
@@ -97,6 +100,43 @@ void tryAgain() {
   popups().startGame();
 }
 
+void reportQuit() {
+  using std::to_string;
+  const auto& status = game().engineStatus;
+  const int level = game().getCurrentLevel();
+  int objectsLeft = 0, specials = 0;
+  for (const auto& [goal, missing] : above::objectiveCounts()) objectsLeft += std::max(missing, 0);
+  for (auto match : {STATUS_MATCH4, STATUS_MATCH5, STATUS_MATCHT, STATUS_MATCHL, STATUS_MATCHS})
+    specials += status[match];
+  AnalyticsManagerV2::getSingleton()->sendEvent(
+      "Level_Quit", {{"Objects_Left", to_string(objectsLeft)},
+                     {"Moves_Left", to_string(status[STATUS_MOVEMAX] - status[STATUS_MOVECUR])},
+                     {"Emt", to_string(status[STATUS_EMTMOVEADD])},
+                     {"Special_Obj", to_string(specials)},
+                     {"Times_Played", to_string(game().totalFailsLevel)},
+                     {"Grid", "0"},
+                     {"Grid_Init_Moves", to_string(status[STATUS_MOVEMAX])},
+                     {"Level", to_string(level)},
+                     {"Objects_pos", game().filterdumpObject(game().dumpObjectText)},
+                     {"Patch", game().getBuildPatchVersion()},
+                     {"Gameplay", to_string(game().levelMeta->goalKind)},
+                     {"Single_Patch", game().isSinglePatch(level)}});
+}
+
+// Giving up counts as a fail only when enough of the moves have been played.
+void bookQuit() {
+  const auto& status = game().engineStatus;
+  const float used = status[STATUS_MOVEMAX] != 0 ? float(status[STATUS_MOVECUR]) / status[STATUS_MOVEMAX] : 0;
+  game().setQuited(true);
+  if (used > float(Configurations::getSingleton()->realValue(CONF_QUIT_MOVES_SHARE))) {
+    ++game().totalFailsWorld;
+    ++game().totalFailsLevel;
+  }
+  game().winStreak = 0;
+  reportQuit();
+  if (const int level = game().getCurrentLevel(); game().isBalloonLevel(level)) game().resetChestScoresForLevel(level);
+}
+
 }  // namespace
 
 void PopUpManager::startGame(Node*) {
@@ -132,6 +172,15 @@ void PopUpManager::buttonLosePopUp(Node* sender) {
   offerInterstitial("level_failed_");
   game().setQuited(true);
   giveUpToMap();
+}
+
+void PopUpManager::buttonExitPopUp(Node* sender) {
+  if (sender->tag == EXIT_PLAY_ON) return closeCallback();
+  if (sender->tag != EXIT_QUIT) return;
+  bookQuit();
+  game().resetMapFlags();
+  game().savePersistantOnUserDefaults();
+  goToMap();
 }
 
 void PopUpManager::buttonBeatBoss(Node* sender) {

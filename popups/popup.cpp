@@ -94,6 +94,13 @@ void Popup::onClose(Press press, int itemTag) {
   closeItem->tag = itemTag;
 }
 
+void Popup::closeAfter(float seconds) {
+  run(after(seconds, [this] {
+    if (top() == this) return popups().closeCallback();
+    popups().removePopUp(this);
+  }));
+}
+
 void Popup::playJingle(const char* sound) {
   run(after(0, [sound] {
     AudioManager::getSingleton()->pauseMusic();

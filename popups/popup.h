@@ -32,6 +32,7 @@ class Popup : public stage::Layer {
   void resize(stage::Size size, stage::Vec2 closeInset = {0.5f, 0.5f});
   void centreFrame(float up);                                 // above the middle of the screen
   void onClose(Press press, int tag = POPUP_CLOSE_ITEM_TAG);  // also what the back key does
+  void closeAfter(float seconds);                             // this one, whatever has opened over it by then
   void playJingle(const char* sound);  // in the next frame, in place of the music, which closing brings back
 
   // For the stack.

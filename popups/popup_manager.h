@@ -30,6 +30,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   using Text = const std::string&;
 
   void init() {}
+  ~PopUpManager() { clearMailMessages(); }
 
   // Opening (opening.cpp)
   void ShowPopUp(int id, Node* parent = nullptr);  // null: the running scene
@@ -52,6 +53,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   void removeAllPopsCallback(Node* sender = nullptr);
   void removeAllExceptFirst(Node* sender = nullptr);
   void clearAllButLevelEnd();  // leaves the popups without which a finished level would be a dead end
+  void clearUnderTop();        // likewise, and leaves the top one
   void removePopUp(Node* layer);
 
   void lockTouch(float seconds);  // ends by itself
@@ -95,6 +97,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   void startGame(Node* sender = nullptr);
   void buttonWinPopUp(Node* sender);
   void buttonLosePopUp(Node* sender);
+  void buttonExitPopUp(Node* sender);
   void buttonBeatBoss(Node* sender);
   void buttonUnlockPowerUps(Node* sender);
 
@@ -123,6 +126,8 @@ class PopUpManager : public Singleton<PopUpManager> {
   void addParallelRewards(Node* parent, Vec2 position);
   void addParticlesOnOpenChest(Node* sender, Node* target);
   void addVippiWindowPicture(Vec2 position, Node* parent, Text frame);
+  void addNotPopUpCell(Node* parent, Vec2 position, Text text, Vec2 anchor, float iconScale, Text iconFrame);
+  void addSnowOnPopUp(Node* popup);
   void checkFriendPicture(Node* holder, Node* placeholder, Text file, float heightShare, Vec2 offset);
 
   // The gem store (panels/gem_store.cpp)
@@ -150,38 +155,69 @@ class PopUpManager : public Singleton<PopUpManager> {
   // The wheel (panels/daily_spin.cpp)
   void addDailySpin(Node* parent);
 
-  // Answers of the social network, and its buttons
-  void faceBookRequestRespond(bool failed, bool closeNow);
-  void facebookSharedSucceedRemovePopUpShare();
-  void respondRequestMailbox(Text kind, bool accepted, const std::vector<std::string>& ids);
+  // The buttons of the social network's popups (social_buttons.cpp)
   void buttonConnect(Node* sender);
   void buttonNoFriendsPermission(Node* sender);
+  void facebookCallbackSpecial(Node* sender);
+  void syncCallback(Node* sender);
+  void syncFailedClb(Node* sender);
   void buttonFbSuccess(Node* sender);
   void buttonFbSessionError(Node* sender);
   void buttonFbErrorPopUp(Node* sender);
   void buttonFbSuccesfullyLogOut(Node* sender);
+  void playCallback(Node* sender);
   void buttonNewProgress(Node* sender);
   void buttonUpdateVersion(Node* sender);
-  void buttonShareVicory(Node* sender);
   void buttonShowMap(Node* sender);
   void buttonUnlockNWorld(Node* sender);
-  void facebookCallbackSpecial(Node* sender);
-  void playCallback(Node* sender);
-  void syncCallback(Node* sender);
+  void buttonShareVicory(Node* sender);
+  void facebookSharedSucceedRemovePopUpShare();
+  void sharedIsSuccesfull();
+  void openWin(Node* sender = nullptr);  // in place of the top popup
+  void openGameCenter(Node*) {}
+  void updateVideoRewardVisibility() {}
 
-  // Rating, settings, giving up
+  // Rating, settings and notifications (settings_buttons.cpp)
   void buttonRateUsPopUp(Node* sender);
   void buttonMoreSettingsPopUp(Node* sender);
-  void buttonExitPopUp(Node* sender);
   void buttonClearData(Node* sender);
   void changeLanguage(Node* sender);
   void enableNotifications(Node* sender, int choice);
 
-  // Friends and mail
-  void addLives(Vec2 centre, Node* parent);
+  // What lists and running texts are made of (panels/lists.cpp)
+  stage::Toggle* addToggleButton(Vec2 position, Text caption, Text baseFrame, Text firstIcon, Text secondIcon,
+                                 float scale, int tag, Node* parent, bool startOnFirst);
+  void addScrollbarFuncNew2(Node* parent, Node* layer, stage::ScrollView* list, Vec2 position, bool active);
+  void scheduleScrollUpdate(Node* layer);  // the thumb follows the list
+  void addSearchBar(Node* parent, float x, float y, int tag, Text name);
+  void updateTextField(stage::TextField* field, bool);
+  void refineInvitableList(Vec2, Text, bool) {}
+  stage::Label* addNewsCell(Node* popup, Text text, Vec2 position, float = 0);  // in no parent; null without a text
+  void animateCredits(Node* sender, stage::ScrollView* credits);
+
+  // Asking friends for lives and keys (panels/friends_list.cpp)
+  void addLives(Vec2 centre, Node* parent);  // hearts or keys, as fits the top popup
+  void tabFunctions(Node* sender, int tab, Node* frame);
+  void addFriendsList(Vec2 position, stage::Size size);
+  void addInvitableList(Vec2, stage::Size, bool) {}
   void buttonRequestLives(Node* sender);
-  void buttonMailbox(Node* sender);
+  void AskForTicketsCallback(Node* sender);
+  void faceBookRequestRespond(bool failed, bool closeNow);
+  void buttonSendLives(Node* sender);
+  void buttonAskForKeys(Node* sender);
+  void buttonGoldenTickets(Node* sender);
+  void inviteBtns(Node* sender);
+  void invCardFnc(Node* sender);
+
+  // The mailbox (panels/mailbox.cpp)
+  void addMailListNew(Vec2 position, stage::Size size);
   void checkIfMessageLivesMailbox();
+  void buttonMailbox(Node* sender);
+  void respondRequestMailbox(Text kind, bool accepted, const std::vector<std::string>& ids);
+  void clearMailMessages();
+
+  // Achievements (panels/achievements.cpp)
+  void addAchievements(Node* parent, Vec2 position);
 
   // Balloons (panels/balloons.cpp)
   void addBalloonsBehindPopUp(Vec2 position, Node* parent, Text frame);
@@ -204,7 +240,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   int friendsTab = 1;                             // 1 those who play, 2 all
   bool sendLivesMode = false, friendsSearchFlag = false, scrollThumbDragging = false;
   std::string lastSearchText;
-  std::vector<Messagerequestscell*> mailMessages;  // the rows of the open MAILBOX
+  std::vector<Messagerequestscell*> mailMessages;  // of the MAILBOX that opened last; owned
   int mailboxReplyCount = 0;                       // since it opened
   int selectedLanguage = 1;
 };

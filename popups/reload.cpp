@@ -1,12 +1,11 @@
 // Bringing an open popup up to date after a purchase, a reward or a change of the connection.
 #include "platform/sync_interface.h"
 #include "popups/above.h"
-#include "popups/popup.h"
+#include "popups/catalogue/catalogue.h"
 
 using namespace stage;
 
 void PopUpManager::reload() {
-  constexpr int logOutRowTag = 4;
   Node* frame = bottomFrame();
   if (!frame) return;
   popupSize = frame->size;
@@ -20,7 +19,7 @@ void PopUpManager::reload() {
 
   switch (bottomId()) {
     case MORE_SETTINGS:
-      if (Node* row = frame->child(logOutRowTag))
+      if (Node* row = frame->child(catalogue::SETTINGS_LOG_OUT))
         row->visible = SyncInterface::getSingleton()->user_fb_current_state != 0;
       break;
     case GET_LIVES:

@@ -66,6 +66,11 @@ void PopUpManager::clearAllButLevelEnd() {
     if (!endsLevel(popup->tag)) removePopUp(popup);
 }
 
+void PopUpManager::clearUnderTop() {
+  for (Node* popup : std::vector(popupStack))
+    if (popup != popupStack.back() && !endsLevel(popup->tag)) removePopUp(popup);
+}
+
 void PopUpManager::removeAllExceptFrontLayer(Node*) {
   while (popupStack.size() > 1) removePopUp(popupStack.front());
 }

@@ -19,4 +19,5 @@ constexpr stage::Rgba opaque(stage::Rgb colour) { return {colour.r, colour.g, co
 namespace font {
 constexpr const char* title = "fonts/Groboldov7.space.ttf";
 constexpr const char* body = "fonts/coreRhino65.ttf";
+constexpr const char* names = "Futura-CondensedExtraBold";  // of the system, for the names of people
 }  // namespace font

@@ -46,7 +46,7 @@ void magicalDealOffer(Popup& popup);
 void specialDealOffer(Popup& popup);
 void balloonDealOffer(Popup& popup);
 
-// The social network
+// social.cpp, accounts.cpp, share_victory.cpp
 void facebookLogin(Popup& popup);
 void facebookNoFriendsPermission(Popup& popup);
 void facebookLoading(Popup& popup);
@@ -59,21 +59,39 @@ void facebookUpdateVersion(Popup& popup);
 void facebookBenefits(Popup& popup);
 void multipleAccounts(Popup& popup);
 void shareVictory(Popup& popup);
+enum AccountButton {
+  ACCOUNT_CANCEL = POPUP_CLOSE_ITEM_TAG,
+  ACCOUNT_CLOUD_PROGRESS = 1111,
+  ACCOUNT_DEVICE_PROGRESS = 2222
+};
 
-// Friends and mail
+// friends.cpp
 void askFriends(Popup& popup);     // for lives or keys
 void inviteFriends(Popup& popup);  // from the map or a portal
 void mailbox(Popup& popup);
 
-// Settings and information
+// settings.cpp
 void moreSettings(Popup& popup);
 void selectLanguage(Popup& popup);
 void rateUs(Popup& popup);
 void feedback(Popup& popup);
+enum SettingsButton {
+  SETTINGS_RATE = 1,
+  SETTINGS_SUPPORT,
+  SETTINGS_ID,
+  SETTINGS_LOG_OUT,
+  SETTINGS_LANGUAGE,
+  SETTINGS_RESTORE
+};
+enum RateButton { RATE_YES = 1, RATE_DONE, RATE_NO, FEEDBACK_SEND, FEEDBACK_CLOSE = 120 };
+void tickLanguage(stage::Node* frame, int language);  // in SELECT_LANGUAGE
+
+// information.cpp
 void termsConsent(Popup& popup);
 void achievements(Popup& popup);
 void enableNotifications(Popup& popup);
 void newsFeeds(Popup& popup);
+enum NotificationChoice { NOTIFICATIONS_ENABLE = 1, NOTIFICATIONS_NOT_NOW, NOTIFICATIONS_CLOSE };
 
 // portals.cpp
 void unlockPortal(Popup& popup);

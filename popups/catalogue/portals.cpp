@@ -36,8 +36,7 @@ void addWait(Popup& popup) {
 
 void askForKeys(bool enough) {
   if (!social().isFacebookSessionActive()) {
-    popups().ShowPopUpCallback(nullptr, FACEBOOK_LOADING);
-    social().signInToFacebook();
+    popups().buttonConnect(nullptr);
   } else if (enough) {
     tickets().unlockPortal(PORTAL_BY_TICKETS);
   } else {

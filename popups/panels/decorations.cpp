@@ -67,3 +67,21 @@ void PopUpManager::checkFriendPicture(Node* holder, Node* placeholder, Text file
   placeholder->remove();
   addPhoto(holder, make<Sprite>(picture), {.heightShare = heightShare, .offset = offset});
 }
+
+void PopUpManager::addNotPopUpCell(Node* parent, Vec2 position, Text text, Vec2 anchor, float iconScale,
+                                   Text iconFrame) {
+  Node* box = panel::addPocket(parent, {200, 53}, position, {.anchor = anchor});
+  Node* icon = addSprite(box, iconFrame, {10, box->size.h / 2}, {.z = 10, .anchor = {0, 0.5f}, .scale = iconScale});
+  panel::addSparkles(icon);
+  HelperAdd::addText(box, box->size.at(0.33f, 0.52f), text,
+                     {.size = 11,
+                      .colour = colour::darkBrown,
+                      .z = 10,
+                      .anchor = {0, 0.5f},
+                      .align = Align::left,
+                      .wrapAt = box->size.w - icon->size.w - 15});
+}
+
+void PopUpManager::addSnowOnPopUp(Node* popup) {
+  fitWidth(addSprite(popup, "popup-snow.png", popup->size.at(0.5f, 1), {.anchor = {0.5f, 0.75f}}), popup->size.w);
+}

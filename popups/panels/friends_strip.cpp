@@ -19,7 +19,6 @@ namespace {
 constexpr Size band{360, 116.5f};
 constexpr float rowY = 46, rowWidth = 80;
 constexpr int bandTag = 304, rowsTag = 10129;
-constexpr const char* nameFont = "Futura-CondensedExtraBold";
 constexpr Rgb raspberry{179, 68, 94};
 
 // Only its upper rim is on the screen. It hangs on an unseen box, by whose height the strip sinks.
@@ -73,7 +72,7 @@ void addPermissionButton(Node* strip) {
 }
 
 Label* addRowText(Node* rows, Vec2 at, std::string words, float size) {
-  auto* label = rows->add(make<Label>(std::move(words), nameFont, size), 1);
+  auto* label = rows->add(make<Label>(std::move(words), font::names, size), 1);
   label->position = at;
   shrinkToWidth(label, 72);
   return label;

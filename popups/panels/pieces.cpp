@@ -164,7 +164,7 @@ void addPhoto(Node* holder, Sprite* picture, Photo photo) {
   holder->add(picture, -1)->position = holder->centre() + photo.offset;
   const float height = photo.heightShare * holder->size.h;
   fitHeight(picture, height);
-  if (picture->box().size.w > holder->size.w) fitWidth(picture, height);  // a wide one stays behind its holder
+  if (picture->box().size.w > height) fitWidth(picture, height);  // a wide one stays behind its holder
 }
 
 std::string firstName(std::string_view name) {
