@@ -282,7 +282,12 @@ void glogic::doswap(int a, int b) {
   }
 }
 
+extern "C" {
+unsigned stbcnt = 0;  // how many boards were tested for stability: a figure for whoever loads the library
+}
+
 bool glogic::isstable2(bool nomatch) {
+  ++stbcnt;
   for (int cell = 0; cell < ncells; ++cell)
     if (!(crec[cell].prop & bit::held) && wouldcollectat(cell, crec[cell].ic1)) return false;
   const bool search = !nomatch && colourgrid(*this).hasmatch(ncells);

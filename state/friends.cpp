@@ -59,7 +59,8 @@ bool DatabaseHelper::UpdateFriendsData() {
     Connection file;
     if (!file) return false;
     Transaction all(file);
-    if (!all.begun() || !file.run("DELETE FROM Score")) return false;
+    // Building the index at the end is several times as fast as keeping it up to date.
+    if (!all.begun() || !file.run("DROP INDEX IF EXISTS levelindex") || !file.run("DELETE FROM Score")) return false;
     Statement insert(file, "insert into Score values (?,?,?)");
     for (const friendsdata& one : friends) {
       for (size_t i = 0; i < one.levelscore.size(); ++i) {
@@ -67,8 +68,8 @@ bool DatabaseHelper::UpdateFriendsData() {
         if (!insert.finish()) return false;
       }
     }
-    if (!all.commit()) return false;
     if (!file.run("CREATE INDEX IF NOT EXISTS levelindex ON Score (level)")) log("index failed!");
+    if (!all.commit()) return false;
   }
   dbReadyToOverwriteFriendsData = false;
   return true;

@@ -5,7 +5,9 @@
 
 namespace {
 
-constexpr int patience = 5000;  // milliseconds that a statement waits for others to be done with the file
+// Milliseconds that a statement waits for others to be done with the file. Thousands of friends take seconds to be
+// written, and a level that is won meanwhile must not be lost.
+constexpr int patience = 60000;
 
 }  // namespace
 
