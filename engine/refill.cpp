@@ -1,5 +1,7 @@
 // What the pieces are that enter the board: many fills are tried, and the one that suits the player's situation best is
 // kept. Players who are behind get moves and goal pieces, those who are ahead do not.
+#include <optional>
+
 #include "engine/colour_grid.h"
 #include "engine/glogic.h"
 
@@ -16,6 +18,8 @@ struct policy {
   bool deep = false;      // reward moves far down
   bool gifthelp = false;  // plain random colours
   bool fivebonus = false, fourbonus = false;
+
+  bool weighsswaps() const { return nice || mean || below || deep || fivebonus || fourbonus; }
 };
 
 struct census {
@@ -226,7 +230,7 @@ class swapcounter {
   std::vector<std::pair<uint8_t, uint8_t>> open;
 };
 
-int scorefill(glogic& g, const swapcounter& swaps, const policy& p, const wanted& w, bool stable) {
+int scorefill(glogic& g, const swapcounter& swaps, const policy& p, const wanted& w) {
   const countclass found = swaps.count();
   const int moves =
       (found.four + found.tshape + found.lshape) * 100 + found.three + (g.quadfish ? 0 : found.square * 10);
@@ -242,7 +246,7 @@ int scorefill(glogic& g, const swapcounter& swaps, const policy& p, const wanted
   if (p.below) score -= total;
   if (p.mean) score -= goalcolours;
   if (p.deep) score += found.maxgrav * 10000 - total;
-  return stable ? score : score - 100000;
+  return score;
 }
 
 void keeppools(glogic& g, colourpool cellscratch::*backup) {
@@ -260,7 +264,9 @@ void keepfill(glogic& g) {
 
 void tryfills(glogic& g, const policy& p, const wanted& w, bool giftneeded) {
   const int tries = g.reevaldepth ? 1 : 1024;
-  const swapcounter swaps(g);
+  // Counting swaps is most of the work, and needless where there is no choice or the policy does not ask for them.
+  std::optional<swapcounter> swaps;
+  if (tries > 1 && p.weighsswaps()) swaps.emplace(g);
   int goal = 64, best = 0, found = 0;
   for (int t = 0; t < tries && (t < goal || (!found && g.matrpending)); ++t) {
     g.giftsgiven = 0;
@@ -272,7 +278,7 @@ void tryfills(glogic& g, const policy& p, const wanted& w, bool giftneeded) {
       drawpiece(g, c, p);
     }
     const bool stable = g.isstable2(!p.avoid);
-    const int score = scorefill(g, swaps, p, w, stable);
+    const int score = (swaps ? scorefill(g, *swaps, p, w) : 0) - (stable ? 0 : 100000);
     const bool better = (score > best || t == 0) && (!giftneeded || g.giftsgiven);
     const bool chosen = better || (!found && g.matrpending);
     if (chosen || t == 0) keepfill(g);  // the first try stays if no other is chosen
