@@ -9,7 +9,9 @@ The two texts hold the same levels as lines, for the checker and the level tools
 import sys
 from pathlib import Path
 
-from source import SourceError, read_catalogue, read_tests
+from board import Slip
+from lines import levels_text
+from source import read_catalogue, read_tests
 
 MOST_WORDS = 96                                   # a line is handed on with this many arguments (catalogue.cpp)
 LONGEST = 1023                                    # what the engine reads of a line
@@ -26,11 +28,11 @@ def word_tables(catalogues):
             for line in lines:
                 parts = line.split(' ')
                 if len(parts) >= MOST_WORDS or len(line) > LONGEST or '' in parts:
-                    raise SourceError(f'level {number}: this line is too long or has an empty word: {line}')
+                    raise Slip(f'level {number}: this line is too long or has an empty word: {line}')
                 words += [numbers.setdefault(part, len(numbers)) for part in parts] + [0]
         tables.append(levels)
     if len(numbers) > 65535:
-        raise SourceError('the catalogue has more different words than its tables can number')
+        raise Slip('the catalogue has more different words than its tables can number')
     return list(numbers), words, tables
 
 
@@ -45,7 +47,8 @@ def write_tables(path, catalogues):
     for name in names:
         starts.append(at)
         at += len(name) + 1
-    text = '\n'.join('"' + name.replace('\\', '\\\\').replace('"', '\\"').replace('?', '\\?') + '\\0"' for name in names)
+    text = '\n'.join('"' + name.replace('\\', '\\\\').replace('"', '\\"').replace('?', '\\?') + '\\0"'
+                     for name in names)
     rows = ['\n'.join(f'{{{number}, {first}, {count}}},' for number, first, count in table) or '{},'
             for table in (levels, tests)]
     path.write_text(f'''// Written by compile.py from the level sources.
@@ -68,19 +71,15 @@ const int testCount = {len(tests)};
 ''')
 
 
-def write_text(path, catalogue):
-    path.write_text(''.join('\n'.join([f'level {number}', *lines, '']) for number, lines in catalogue.items()))
-
-
 def main():
     tables, text, tests = map(Path, sys.argv[1:4])
     try:
         catalogues = read_catalogue(), read_tests()
         write_tables(tables, catalogues)
-    except SourceError as error:
-        sys.exit(f'levels/{error}')
-    write_text(text, catalogues[0])
-    write_text(tests, catalogues[1])
+    except Slip as error:
+        sys.exit(str(error))
+    text.write_text(levels_text(catalogues[0]))
+    tests.write_text(levels_text(catalogues[1]))
 
 
 if __name__ == '__main__':

@@ -8,88 +8,74 @@ LINES.txt holds levels as the map export or the compiler writes them: "level N",
 
 import re
 import sys
+from itertools import product
+from pathlib import Path
 
-from source import EMPTY, SIDE
+from board import CELLS, LAYERS, LEFT_RIGHT, SIDE, Slip, area, at, drawn, legend, unfold
+from lines import board_lines, read_levels
 
-ARROWS = {'>': (1, 0), '<': (-1, 0), 'v': (0, 1), '^': (0, -1)}
+
+def planes_of(board, letters):
+    """{cell: letter} for each layer and each mark, without what the compiler adds by itself."""
+    names = {part: letter for letter, part in reversed(letters.items())}
+    planes, carrots = {layer: {} for layer in ('void', 'l1', 'l3', 'l4', 'l2')}, {}
+    for layer in LAYERS:
+        for cell, code in board.layers[layer].items():
+            letter = names.get((layer, code)) or names.get((layer, code[:-1])) if code != '?' else None
+            if code.startswith('tedd'):
+                letter = carrots.setdefault(code, 'rR'[len(carrots) % 2])
+            for part in area(cell, code) if code.startswith('tede') else [cell]:
+                planes['void' if code == ':' else layer].update({part: letter} if letter else {})
+    for cell in CELLS:
+        if cell not in board.layers['l1'] and cell not in planes['void']:
+            planes['l1'][cell] = '~'
+        stack = [planes[layer].get(cell, '') for layer in LAYERS]
+        for layer, implied in (('l1', 'hH'), ('l2', '[uU]:'), ('l2', '[^lLsSiI#]?j[tT]')):
+            if re.fullmatch(implied, ''.join(stack)):
+                del planes[layer][cell]
+    marks = sorted(set().union(*board.marks.values()) - set('.&'))
+    return [*planes.values(), *(dict.fromkeys(board.marked(mark), names['xf', mark]) for mark in marks)]
 
 
-def trace(path):
-    """The cells that the words of a layer line stamp."""
-    x = y = 0
-    for word in path:
-        if word[0].isdigit():
-            x, y = map(int, word.split(','))
-            yield x, y
+def grids_of(planes, letters):
+    """The planes on as few grids as keep each of them whole, as halves where they are symmetric."""
+    merged, grids = [], []
+    for plane in filter(None, planes):
+        free = next((other for other in merged if not other.keys() & plane.keys()), None)
+        if free is None:
+            merged.append(dict(plane))
         else:
-            for arrow in word:
-                x, y = x + ARROWS[arrow][0], y + ARROWS[arrow][1]
-                yield x, y
+            free.update(plane)
+    for plane in merged or [{}]:
+        rows = [''.join(plane.get((x, y), '.') for x in range(SIDE)) for y in range(SIDE)]
+        halves = [row[:5] for row in rows]
+        symmetric = unfold(halves, letters) == rows and not set(''.join(rows)) & set(LEFT_RIGHT)
+        grids.append(halves if symmetric else rows)
+    return grids
 
 
-def blank(layer):
-    return [[EMPTY[layer]] * SIDE for _ in range(SIDE)]
+def drawing_of(level):
+    """The rows and links of a level's board, with entries, exits and links only where the rules would set others."""
+    board, (codes, marks) = level.board, level.held
+    letters = legend(codes, marks)
+    for entries, exits, links in sorted(product((False, True), repeat=3), key=sum):
+        shown = [dict.fromkeys(board.marked(mark), letter) for letter, mark in ['?.'] * entries + ['&&'] * exits]
+        grids, links = grids_of(planes_of(board, letters) + shown, letters), board.links if links else []
+        if board_lines(drawn(grids, [], links, codes, marks, board.height)) == board_lines(board):
+            return ['  '.join(rows) for rows in zip(*grids)] + [
+                f'link {at(start)} {letter} {at(to)}' for start, letter, to in links]
+    raise Slip(f'level {level.number}: no drawing gives these lines')
 
 
-def drawing(layer, rows):
-    """The text of a drawing, its columns aligned."""
-    widths = [max(len(row[x]) for row in rows) for x in range(SIDE)]
-    return [layer, *(' '.join(word.ljust(width) for word, width in zip(row, widths)).rstrip() for row in rows)]
-
-
-def read_pattern(words):
-    rows, links, short, anchor = blank('xf'), [], {}, None
-    for rectangle, pattern in zip(words[::2], words[1::2]):
-        x0, y0, x1, y1 = map(int, rectangle.split(','))
-        if (x1, y1) == (x0 + 1, y0 + 1):
-            if pattern == '*':
-                links.append(f'link {anchor} {x0},{y0}')
-            else:
-                anchor = f'{x0},{y0} {pattern}'
-            continue
-        units = re.findall(r'[^<](?:<[^<])*', pattern)
-        if len(units) < 9:
-            short[x0, y0] = len(units)
-        for i in range(9):
-            rows[y0 + i // 3][x0 + i % 3] = units[i % len(units)].replace('<', '')
-    return rows, links, short
-
-
-def source_of(number, lines):
-    """The source text of one level."""
-    text, layers, tail = [f'level {number}'], [], []
-    for line in lines:
-        words = line.split(' ')
-        if words[0] in ('l1', 'l2', 'l3', 'l4'):
-            if not layers or layers[-1][0] != words[0]:
-                layers.append((words[0], blank(words[0])))
-            for x, y in trace(words[2:]):
-                layers[-1][1][y][x] = words[1]
-        elif words[0] == 'xf':
-            rows, links, short = read_pattern(words[1:])
-            if rows != [['.'] * SIDE] + blank('xf')[1:]:
-                layers.append(('xf', rows))
-            tail += links + [f'short {x},{y} {count}' for (x, y), count in short.items()]
-        elif words[0] == 'spec':
-            tail.append(line)
-        elif not line.startswith('//'):
-            text.append(line)
-    for layer, rows in layers:
-        text += drawing(layer, rows)
-    return '\n'.join(text + tail) + '\n'
-
-
-def read_lines(path):
-    """{number: lines} of a text that the compiler wrote."""
-    levels = {}
-    with open(path) as file:
-        for line in file.read().splitlines():
-            if line.startswith('level '):
-                lines = levels[int(line.split()[1])] = []
-            elif line:
-                lines.append(line)
-    return levels
+def source_of(level):
+    """The whole source of a level that has no row in the plan."""
+    codes, marks = level.held
+    written = [line for line, key in zip(level.lines, level.keys) if key not in (*LAYERS, 'xf', '//')]
+    held = [' '.join([name, *sorted(words)]) for name, words in (('codes', codes), ('marks', marks)) if words]
+    return '\n'.join([f'level {level.number}', *written, *held, *drawing_of(level), ''])
 
 
 if __name__ == '__main__':
-    print('\n'.join(source_of(number, lines) for number, lines in read_lines(sys.argv[1]).items()))
+    if len(sys.argv) != 2:
+        sys.exit(__doc__)
+    print('\n'.join(map(source_of, read_levels(Path(sys.argv[1]).read_text()).values())), end='')

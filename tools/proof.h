@@ -1,40 +1,31 @@
-// Proof that levels can be won: the engine plays them by itself.
+// The engine plays a level by itself, as a fair middling player who looks one move ahead.
 #pragma once
 
-#include <cstdint>
 #include <functional>
-#include <map>
 #include <string>
 #include <vector>
 
 namespace proof {
 
-struct Row {
-  int level = 0;
-  uint32_t hash = 0;  // of the level's lines
-  int runs = 0;
-  int first = 0;                      // wins with the help of the first attempt
-  int last = 0;                       // wins with the help of the last
-  int moves = 0;                      // used by the median win, 0 without one
-  int low = 0, middle = 0, high = 0;  // scores: 5th, 50th and 70th of a hundred
-};
+using Lines = std::vector<std::string>;
 
-extern const char* const columns;
+constexpr int lastAttempt = -1;  // the first one is 0
+
+struct Game {
+  bool won = false;
+  int moves = 0, score = 0;
+};
 
 // Runs the action; meanwhile every line that leaves the engine is heard.
 void hearing(const std::function<void(const std::string&)>& hear, const std::function<void()>& action);
 
-// Puts a level into the engine as the board scene does, up to the seed, the lessons and "initdone".
-void set(int level);
+// The lines of a level of the catalogue; none for a number without a board.
+Lines linesOf(int level);
 
-bool playable(int level);
-std::vector<int> allplayable();
-uint32_t hash(int level);
-Row play(int level, int runs);
+// Puts a level into the engine as the board scene does at that attempt, short of the seed, the lessons and "initdone".
+void set(const Lines& level, int attempt);
 
-std::string written(const Row& row);
-Row parsed(const std::string& line);
-std::map<int, Row> read(const std::string& file);
-void write(const std::string& file, const std::map<int, Row>& rows);
+// One game for each seed from the first on.
+std::vector<Game> play(const Lines& level, int attempt, int firstSeed, int games);
 
 }  // namespace proof

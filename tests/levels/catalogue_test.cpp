@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <climits>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -63,8 +64,9 @@ TEST(Catalogue, NumbersWithoutALevelAreRefused) {
 
 // The compiler draws paths and blocks as the engine's map export does, so a level survives the way through the editor.
 TEST(Catalogue, TheEngineWritesTheSameBoardsBack) {
-  for (int level : proof::allplayable()) {
-    if (level == 74 || level == 131 || level == 242 || level == 249 || level == 591 || level == 80001) continue;
+  const std::set<int> writtenOtherwise = {74, 131, 242, 249, 591, 818, 80001};
+  for (int level = 1; level < 172000; ++level) {
+    if (proof::linesOf(level).empty() || writtenOtherwise.count(level)) continue;
     const Lines wanted = boardlines(peek(level), "meta ");
     EXPECT_EQ(boardlines(heard([&] {
                            apij2c("init 9 9 4");

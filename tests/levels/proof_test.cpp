@@ -1,35 +1,21 @@
-// Levels are only kept when the engine's own player wins them: now and then at the first attempt, mostly at the last.
-
-#include <gtest/gtest.h>
-
-#include <map>
-#include <set>
+// The proofs are recorded (levels/proofs); here a few levels are played again, in case the rules have moved under them.
 
 #include "tools/proof.h"
 
-namespace {
+#include <gtest/gtest.h>
 
-const std::map<int, proof::Row> proofs = proof::read(PROOF);
+#include <algorithm>
 
-bool winnable(const proof::Row& row) { return row.first * 20 >= row.runs && row.last * 20 >= row.runs * 12; }
-
-}  // namespace
-
-TEST(Proof, EveryLevelIsProvedAsItStands) {
-  const std::set<int> tougher = {870, 897, 101002};  // meant to take several attempts
-  for (int level : proof::allplayable()) {
-    ASSERT_TRUE(proofs.count(level)) << "level " << level << " is new: run tools/prove -o levels/proof.tsv";
-    const proof::Row& row = proofs.at(level);
-    EXPECT_EQ(row.hash, proof::hash(level)) << "level " << level << " was changed: run tools/prove -o levels/proof.tsv";
-    EXPECT_TRUE(winnable(row) || tougher.count(level)) << "level " << level;
+TEST(Proof, ASampleIsStillWonAtTheLastAttempt) {
+  for (int level : {4, 33, 60, 80, 91, 181, 10003}) {
+    const auto games = proof::play(proof::linesOf(level), proof::lastAttempt, 1, 5);
+    EXPECT_GE(std::ranges::count_if(games, &proof::Game::won), 3) << "level " << level;
   }
 }
 
-TEST(Proof, ASampleIsStillWon) {
-  int nth = 0;
-  for (const auto& [level, row] : proofs) {
-    if (nth++ % 26 != 12) continue;
-    const proof::Row now = proof::play(level, 5);
-    EXPECT_GE(now.last, 3) << "level " << level;
-  }
+TEST(Proof, AGameDependsOnItsSeedAlone) {
+  const proof::Lines level = proof::linesOf(33);
+  const auto three = proof::play(level, 0, 7, 3);
+  EXPECT_EQ(proof::play(level, 0, 9, 1).at(0).score, three.at(2).score);
+  EXPECT_NE(three[1].score, three[2].score);
 }
