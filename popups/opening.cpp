@@ -75,7 +75,7 @@ void enterOver(Popup* below, Popup* popup) {
 // A short screen has little room above the frame: the mascot that looks over it is made smaller rather than cut off.
 // The node's lower edge is at `y` on the screen, where it is shown at `scale`.
 void fitMascot(Node* node, float y, float scale) {
-  constexpr float mascotHeight = 125;
+  constexpr float mascotHeight = 115;
   for (Node* child : node->children()) {
     if (dynamic_cast<Skeleton*>(child)) {
       const float room = MultiResolutionData::getSafeMaxY() - (y + child->position.y * scale);

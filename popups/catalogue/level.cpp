@@ -97,8 +97,9 @@ void winOrdinary(Popup& popup) {
 
   HelperAdd::addButton(frame, {80, 63}, "", {.frame = "rpl_btn.png", .scale = 1.2f, .tag = WIN_REPLAY}, press);
   Item* share = addShareButton(frame, {160, 63}, "", "fbs_btn.png", 1.2f);
-  HelperAdd::addTextTitles(share, {share->size.w / 2, 5}, localisedText(text::share),
-                           {.size = 14, .outline = 2, .outlineColour = colour::blue, .z = 1, .shrinkTo = {66, 0}});
+  HelperAdd::addTextTitles(
+      share, {share->size.w / 2, 5}, localisedText(text::share),
+      {.size = 14, .outline = 2, .outlineColour = colour::blue, .z = 1, .shrinkTo = {share->size.w + 6, 0}});
   HelperAdd::addButton(frame, {240, 63}, "", {.frame = "fwd_btn.png", .scale = 1.2f, .tag = WIN_NEXT}, press);
 }
 

@@ -64,7 +64,7 @@ void addConnectButton(Node* strip) {
 
 void addPermissionButton(Node* strip) {
   Item* button =
-      addSocialButton(strip, "connect_button.png", {strip->size.w / 2, band.h * 0.25f},
+      addSocialButton(strip, "connect_button.png", {strip->size.w / 2, band.h * 0.25f + view::safeArea().at.y},
                       {.network = true, .socialSession = true}, runs(&PopUpManager::buttonNoFriendsPermission), 10);
   button->scale = 0.9f;
   addCaption(button, {0.56f, 0.5f}, text::giveAccess, 14, 0.64f);
