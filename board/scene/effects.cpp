@@ -1,4 +1,6 @@
 // Effects of the whole screen: a hit on the boss, praise for a big move, points over a cell, the web fountain.
+#include <algorithm>
+
 #include "app/kit/kit.h"
 #include "board/pieces/looks.h"
 #include "board/pieces/piece.h"

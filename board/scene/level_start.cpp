@@ -85,7 +85,7 @@ constexpr struct {
 
 void sendPatch() {
   SharedGameData& game = *SharedGameData::getSingleton();
-  game.buildPatchVersion = "0";
+  game.buildPatchVersion = '0';
   std::string lines;
   if (!game.levelPatchTables.empty()) {
     const auto& patches = game.levelPatchTables.front();
