@@ -4,6 +4,7 @@ README.md beside this file teaches the form.
 """
 
 import re
+from functools import cache
 
 SIDE = 9
 CELLS = [(x, y) for y in range(SIDE) for x in range(SIDE)]
@@ -55,6 +56,7 @@ def step(cell, way, times=1):
     return cell[0] + way[0] * times, cell[1] + way[1] * times
 
 
+@cache
 def kind_of(code):
     kind = next((kind for kind in KINDS if re.fullmatch(kind[1], code)), None)
     if kind is None:
