@@ -18,12 +18,18 @@ size_t letterBefore(std::string_view utf8, size_t end) {
   return end;
 }
 
+// A box as high as three lines or more is written in from the top, line by line.
+bool holdsLines(const Label& label, Size box) { return box.h >= 3 * label.lineHeight() / view::contentScale(); }
+
 }  // namespace
 
 TextField::TextField(std::string placeholder, std::string font, float points, Size box, Align align)
     : placeholder(std::move(placeholder)), label(make<Label>(this->placeholder, font, points)), align(align) {
   anchor = {0.5f, 0.5f};
   size = box;
+  if (!holdsLines(*label, box)) return;
+  label->setAlign(align);
+  label->setBox({box.w, 0});
 }
 
 void TextField::setText(std::string utf8) {
@@ -66,7 +72,8 @@ void TextField::paintCaret(Painter& painter) const {
   const Size caret{1, std::min(size.h, label->lineHeight() / view::contentScale())};
   const float x = label->position.x + (written.empty() ? -caret.w : label->size.w);
   const Matrix place = painter.place;
-  painter.place = place * Matrix{1, 0, 0, 1, std::max(0.f, std::min(x, size.w - caret.w)), (size.h - caret.h) / 2};
+  painter.place =
+      place * Matrix{1, 0, 0, 1, std::max(0.f, std::min(x, size.w - caret.w)), label->position.y - caret.h / 2};
   painter.fill(caret);
   painter.place = place;
 }
@@ -75,8 +82,10 @@ void TextField::paint(Painter& painter) {
   // Of a text that is too long for the box its end is seen.
   const float room = size.w - label->size.w;
   const float share = room < 0 || align == Align::right ? 1 : align == Align::centre ? 0.5f : 0;
+  const bool lines = holdsLines(*label, size);
+  if (lines && !written.empty()) label->setText(typing == this ? written + "|" : written);
   label->anchor = {0, 0.5f};
-  label->position = {room * share, size.h / 2};
+  label->position = {room * share, lines ? std::max(size.h - label->size.h / 2, label->size.h / 2) : size.h / 2};
   const Tint passed = painter.passed;
   if (written.empty()) {
     painter.passed.r *= float(placeholderColour.r) / 255;
@@ -89,7 +98,7 @@ void TextField::paint(Painter& painter) {
   painter.clip(size);
   label->draw(painter);
   painter.unclip();
-  if (typing == this) paintCaret(painter);
+  if (typing == this && (!lines || written.empty())) paintCaret(painter);
   painter.passed = passed;
 }
 

@@ -87,7 +87,7 @@ void Label::Private::widenBlanks(size_t from) {
   }
 }
 
-// Breaks the letters from `from` on at blanks. A word that is too long stays whole.
+// Breaks the letters from `from` on at blanks. A word that is too long stays whole, except in a box.
 void Label::Private::wrap(size_t from, float limit) {
   const auto end = [&](size_t letter) { return letters[letter].x + letters[letter].advance; };
   const auto add = [&](size_t to) { lines.push_back({from, to, to > from ? end(to - 1) - letters[from].x : 0}); };
@@ -99,6 +99,10 @@ void Label::Private::wrap(size_t from, float limit) {
       add(gap);
       for (from = gap; letters[from].blank;) ++from;
       gap = from;
+    }
+    if (box.w > 0 && !letters[i].blank && i > from && end(i) - letters[from].x > limit) {
+      add(i);
+      gap = from = i;
     }
   }
   add(letters.size());

@@ -21,7 +21,7 @@ void logAccountNames() {
 void addHangingText(Node* frame, Vec2 top, TextId words, Size fit) {
   Label* label = addBody(frame, top, words, 12);
   label->anchor = {0.5f, 1};
-  label->setLineHeight(label->lineHeight() - 10);
+  label->setLineHeight(label->lineHeight() - 4);
   HelperAdd::scaleTextToFit(label, fit.w, fit.h);
 }
 

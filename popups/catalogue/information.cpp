@@ -58,6 +58,7 @@ void termsConsent(Popup& popup) {
 void achievements(Popup& popup) {
   SharedGameData::getSingleton()->checkPlayDate();
   makeTall(popup, 0.86f);
+  addStarPattern(popup.frame);
   Node* plate = addTitlePlate(popup.frame, popup.fromTop(70), text::achievementsTitle);
   HelperAdd::addSpineVippa(plate, {plate->size.w / 2, plate->size.h - 26});
   popups().addAchievements(popup.frame, popup.fromTop(10));

@@ -73,8 +73,9 @@ void moreSettings(Popup& popup) {
   restore->visible = false;
   addOnline(SETTINGS_LOG_OUT, text::logOut, 293)->visible = social->isFacebookSessionActive();
 
-  addBody(popup.frame, popup.fromTop(315), localisedText(text::versionPrefix) + social->getGameVersion(), 8, {220, 0});
-  addBody(popup.frame, popup.fromTop(335), text::developedBy, 8, {220, 30});
+  addBody(popup.frame, popup.fromTop(320), localisedText(text::versionPrefix) + social->getGameVersion(), 8, {220, 0});
+  addBody(popup.frame, popup.fromTop(339), text::developedBy, 8, {220, 30});
+  addStarPattern(popup.frame);
 }
 
 void selectLanguage(Popup& popup) {
@@ -101,7 +102,7 @@ void tickLanguage(Node* frame, int language) {
 
 void rateUs(Popup& popup) {
   Node* frame = popup.frame;
-  addTitle(frame, popup.fromTop(55), text::havingFun, 14, {180, 60}, 1);
+  addTitle(frame, popup.fromTop(50), text::havingFun, 14, {180, 56}, 1);
   popups().addRays(popup.fromTop(165), 1, frame, 10);
   addCentred(HelperAdd::addVippa(frame, popup.fromTop(180), holding), "star.png", {.z = 10, .scale = 0.8f});
   const auto [w, h] = frame->size;

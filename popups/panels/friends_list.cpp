@@ -19,6 +19,11 @@ constexpr int askTag = 5;
 
 SyncInterface& social() { return *SyncInterface::getSingleton(); }
 
+void showTab(Node* menu, bool inFront) {
+  menu->setZ(inFront ? 3 : 1);
+  menu->colour = inFront ? colour::white : Rgb{225, 205, 180};
+}
+
 void selectAllRows(Node* toggle) {
   for (auto* record : social().requestFriendCells)
     if (record->cell) record->cell->setSelected(asksForAll(toggle));
@@ -76,8 +81,8 @@ void PopUpManager::tabFunctions(Node*, int tab, Node* frame) {
   removeList(frame);
   auto *playing = frame->child<Menu>("tab1"), *everybody = frame->child<Menu>("tab2");
   if (!playing || !everybody) return;
-  playing->setZ(tab == 2 ? 1 : 3);
-  everybody->setZ(tab == 2 ? 3 : 1);
+  showTab(playing, tab != 2);
+  showTab(everybody, tab == 2);
   if (tab != 1 && tab != 2) return log("Notha!");
 
   playing->first()->setEnabled(tab != 1);

@@ -3,14 +3,18 @@
 #include <algorithm>
 #include <sstream>
 
+#include "app/texts/texts.h"
 #include "economy/inventory.h"
 #include "economy/lives.h"
 #include "economy/parallel_events.h"
 #include "economy/timed_items.h"
 #include "economy/videos.h"
 #include "host/script.h"
+#include "platform/achievements.h"
+#include "platform/sync_interface.h"
 #include "popups/popup.h"
 #include "stage/stage.h"
+#include "state/configurations.h"
 #include "state/database.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
@@ -78,6 +82,71 @@ void invitedTo() {
 void withUnlimitedLives() { ShopManager::getSingleton()->unlockUnlimitedLives(); }
 
 void afterFreeSpin() { ShopManager::getSingleton()->lockFreeSpin(); }
+
+template <TextId title, TextId reason>
+void afterError() {
+  popups().fbErrorTitle = std::string(localisedText(title));
+  popups().fbErrorText = std::string(localisedText(reason));
+}
+
+void withLoginReward() { SyncInterface::getSingleton()->giveGemsConnect = true; }
+
+template <bool newAccount>
+void withOtherAccount() {
+  popups().fbMultipleVariant = newAccount;
+}
+
+const std::string oddNames[] = {"  Maximiliane-Konstanze Oberhausen-Wittelsbach zu Lichtenfels", "李小龍 Ελένη שלום",
+                                std::string(5000, 'W'), "%s\n<level>\xff\xc3", ""};
+
+template <int rank, int friends>
+void havingPassed() {
+  auto* social = SyncInterface::getSingleton();
+  social->clearShareFriend();
+  social->friendsPassed = friends;
+  for (int i = 0; i <= friends; ++i) {
+    const std::string name = i == 0 ? "Robin Player" : friends > 1 ? oddNames[(i - 1) % 5] : "Ada Quill";
+    DatabaseHelper::getSingleton()->insertShareFriendCell(name, 1000, std::to_string(1000 + i) + ".png", rank + i, true,
+                                                          "");
+  }
+}
+
+void withOddFriends() {
+  std::vector<friendsdata> friends;
+  for (const std::string& name : oddNames) friends.push_back({name, "../" + std::to_string(friends.size()), {}, 1, ""});
+  SyncInterface::getSingleton()->friendstruct = friends;
+  DatabaseHelper::getSingleton()->InsertFriendsTable();
+}
+
+void withOddMail() {
+  SharedGameData::deleteMessagerequestcellFile();
+  for (const std::string& name : oddNames) {
+    Messagerequestscell message(name, "../" + name, name, name.empty() ? "cake" : request_kind::key, "1",
+                                name.size() > 40);
+    SharedGameData::insertMessagerequestscell({&message});
+  }
+  SharedGameData::mailLivesFromMascot(1);
+}
+
+void withNews() {
+  const std::string file = files::writable() + "news.json";
+  files::write(file,
+               R"({"config": {"motd_ttl": "Spring is here!", "motd_msg": "Thirty new levels wait behind the next )"
+               R"(portal, with creatures that nobody has met yet.$$The wheel has better prizes this week."}})");
+  Configurations::getSingleton()->getConfigurationsJSON(file);
+}
+
+// One group is complete, one at its second tier and one has a reward waiting.
+void withAchievements() {
+  auto* trophies = GamecenterManager::getSingleton();
+  for (Achievement* one : trophies->achievements) {
+    const int tiersDone[] = {3, 1, 0, 0, 0, 0, 0, 0, 0};
+    if (one->getGroupNum() > tiersDone[one->getAchievementGroup()]) continue;
+    one->updateAchievement(one->getCounterToReach());
+    one->claimAchievementReward();
+  }
+  trophies->updateAchievment("MATCH501", 30);
+}
 
 constexpr Specimen table[] = {
     {"start", LEVEL_START, "player 30; set NumStripes 12", at<22>},
@@ -153,6 +222,43 @@ constexpr Specimen table[] = {
     {"chest_prize", BALLOON_POP_REWARDS, "player 60", at<102005>},
     {"chest_info", BALLOON_POP_INFO},
     {"chest_welcome", BALLOON_POP_WELCOME},
+
+    {"social_login", FACEBOOK_LOGIN},
+    {"social_login_early", FACEBOOK_LOGIN, "player 10"},
+    {"social_permission", FACEBOOK_NO_FRIENDS_PERMISSION},
+    {"social_waiting", FACEBOOK_LOADING},
+    {"social_synced", FACEBOOK_SYNC_SUCCEED},
+    {"social_synced_reward", FACEBOOK_SYNC_SUCCEED, "player 30", withLoginReward},
+    {"social_error", FACEBOOK_ERROR},
+    {"social_error_session", FACEBOOK_ERROR, "player 30", afterError<text::sessionExpired, text::sessionExpiredHint>},
+    {"social_offline", FACEBOOK_ERROR_2},
+    {"social_logged_out", FACEBOOK_SUCCESFULLY_LOGOUT},
+    {"social_progress", FACEBOOK_PROGRESS_CHANGED},
+    {"social_update", FACEBOOK_UPDATE_VERSION},
+    {"social_benefits", FACEBOOK_BENEFITS},
+    {"social_new_account", FB_MULTIPLE, "player 30", withOtherAccount<true>},
+    {"social_other_account", FB_MULTIPLE, "player 30", withOtherAccount<false>},
+    {"social_passed_one", FACEBOOK_SHARE_VICTORY, "player 30; java session on", havingPassed<3, 1>},
+    {"social_passed_all", FACEBOOK_SHARE_VICTORY, "player 30; java session on", havingPassed<1, 12>},
+
+    {"friends_lives", REQUEST_LIVES, "player 30; java friends 25; java session on"},
+    {"friends_keys_odd_names", REQUEST_TICKETS, "player 30", withOddFriends},
+    {"friends_none", REQUEST_LIVES},
+    {"friends_invite", NEW_INVITE},
+    {"friends_invite_portal", UNLOCK_PORTAL_INV},
+    {"friends_mail", MAILBOX,
+     "player 30; java session on; java mail life 6; java mail key; java mail askLife 2; java mail askKey"},
+    {"friends_mail_odd_names", MAILBOX, "player 30", withOddMail},
+    {"friends_mail_empty", MAILBOX},
+
+    {"settings", MORE_SETTINGS, "player 30; java session on"},
+    {"settings_language", SELECT_LANGUAGE},
+    {"settings_rate", RATE_US},
+    {"settings_feedback", FEEDBACK},
+    {"info_consent", TERMS_CONSENT},
+    {"info_achievements", ACHIEVEMENTS, "player 30", withAchievements},
+    {"info_notifications", ENABLE_NOTIFICATIONS},
+    {"info_news", NEWS_FEEDS, "player 30", withNews},
 };
 
 void play(Session& session, std::string steps, const char* name) {
