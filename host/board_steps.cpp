@@ -141,6 +141,9 @@ void tapBooster(Session& session, int itemType) {
 // The engine tries a few moves in its head, as it does when it plays by itself, and is then put back as it was.
 Route bestSwap() {
   glogic& engine = gl();
+  auto cellOf = [&](int index) { return Cell{float(engine.xof(index)), float(engine.yof(index))}; };
+  // Moves that are only tried would use up a lesson's forced ones.
+  if (engine.tutfrom[0] >= 0 && engine.tutto[0] >= 0) return {cellOf(engine.tutfrom[0]), cellOf(engine.tutto[0])};
   snapshot before;
   engine.save(before);
   const myrand chance = engine.rng;
@@ -151,7 +154,6 @@ Route bestSwap() {
   engine.restore(before);
   engine.rng = chance;
   if (!found) throw StepError("the engine knows no move");
-  auto cellOf = [&](int index) { return Cell{float(engine.xof(index)), float(engine.yof(index))}; };
   return {cellOf(from), cellOf(to)};
 }
 

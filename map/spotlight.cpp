@@ -1,5 +1,6 @@
 #include "map/spotlight.h"
 
+#include "app/kit/speech.h"
 #include "map/map_layer.h"
 
 using namespace stage;
@@ -7,25 +8,12 @@ using namespace stage;
 namespace {
 
 constexpr int shadeZ = 60, contentZ = 61;
-constexpr int shadeTag = 111, boxTag = 1111, speechTag = 10, skipTag = 10;
+constexpr int shadeTag = 111;
 
 Node* addSpeakingMascot(Node* content, const std::string& speech, bool onTop) {
-  auto* mascot = addSprite(content, "tutorials/body.png", {}, {.z = 1, .opacity = 0, .passOpacity = true});
-  mascot->position = onTop ? MultiResolutionData::leftTop(mascot->size, {10, -25})
-                           : MultiResolutionData::leftCenter(mascot->size, {10, 25});
-  mascot->run(after(0.3f, fadeIn(0.2f)));
-
-  auto* box = addNineSlice(content, "tutbox.png", {242.5f, 84.5f}, mascot->position + Vec2{130, -5},
-                           {.tag = boxTag, .opacity = 0, .passOpacity = true});
-  box->run(after(1, fadeIn(0.2f)));
-
-  // The label is fitted to the whole text, then emptied and typed.
-  auto* words =
-      HelperAdd::addText(box, box->centre() + Vec2{13, 0}, speech,
-                         {.size = 10, .colour = colour::black, .z = 12, .tag = speechTag, .shrinkTo = {180, 55}});
-  words->setText("");
-  words->run(after(1.2f, ProgressiveTypingLetters(speech, 0.018f * speech.size())));
-  return box;
+  Vec2 at = onTop ? MultiResolutionData::leftTop(teacherSize(), {10, -25})
+                  : MultiResolutionData::leftCenter(teacherSize(), {10, 25});
+  return addTeacher(content, at, speech, 180);
 }
 
 }  // namespace
@@ -49,8 +37,5 @@ void Spotlight::addSkip(std::function<void()> then) {
     cutout->remove();
     then();
   };
-  auto* button = HelperAdd::addButton(box, box->size.at(0.74f, 0), localisedText(text::skip),
-                                      {.frame = "blue_button.png", .scale = 0.65f, .tag = skipTag}, skip);
-  button->run(forever(scaleTo({0.65f, 0.6f}, 0.5f).easeInOut(2), scaleTo({0.6f, 0.65f}, 1).easeInOut(2)));
-  addSprite(box, "next_btn_speech.png", {0.73f * box->size.w, 3});
+  addSpeechButton(box, localisedText(text::skip), "blue_button.png", skip);
 }

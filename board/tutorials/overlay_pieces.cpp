@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/kit/kit.h"
+#include "app/kit/speech.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "board/tutorials/tutorial_manager.h"
@@ -16,8 +17,8 @@ namespace {
 using Screen = MultiResolutionData;
 
 // Children of the top layer; a target mark's two parts add its kind
-constexpr int POINTER_TAG = 123, HAND_TAG = 124, MARK_TAG = 125, MARK_RING_TAG = 225, SPEECH_BOX_TAG = 1111;
-constexpr int SPEECH_TAG = 10;  // in the speech box
+constexpr int POINTER_TAG = 123, HAND_TAG = 124, MARK_TAG = 125, MARK_RING_TAG = 225;
+constexpr float speechWidth = 190;
 constexpr int markKinds = 4;
 
 Node* topLayer(Node* parent = stage::scene()) { return parent ? parent->child(TUTORIAL_TOP_TAG) : nullptr; }
@@ -56,15 +57,6 @@ Vec2 mascotPoint(int layout, Size mascot, int topRow) {
   }
 }
 
-void addEndButton(Node* box, bool continues) {
-  addSprite(box, "next_btn_speech.png", {box->size.w * 0.73f, 3});
-  auto* button =
-      HelperAdd::addButton(box, box->size.at(0.74f, 0), localisedText(continues ? text::lessonContinue : text::skip),
-                           {.frame = continues ? "green_button.png" : "blue_button.png", .scale = 0.65f, .tag = 10},
-                           [](Item* item) { TutorialManager::getSingleton()->clearAllTutorials(item); });
-  button->run(forever(scaleTo({0.65f, 0.6f}, 0.5f).easeInOut(2), scaleTo({0.6f, 0.65f}, 1).easeInOut(2)));
-}
-
 // These fill the box to its very edge.
 bool isCrowded(TextId speech) {
   enum { german = 2, spanish = 3, french = 5 };
@@ -73,16 +65,6 @@ bool isCrowded(TextId speech) {
                                                 {spanish, text::lessonPanda},     {spanish, text::lessonUndo},
                                                 {french, text::lessonRowCleaner}, {french, text::lessonDonut}};
   return std::ranges::count(crowded, std::pair{store::get(key::language, 1), speech}) > 0;
-}
-
-// The label is fitted to the whole text, and then types it.
-Label* addSpeech(Node* box, const std::string& words, float wait) {
-  Label* speech =
-      HelperAdd::addText(box, box->centre() + Vec2{13, 0}, words,
-                         {.size = 10, .colour = colour::black, .z = 12, .tag = SPEECH_TAG, .shrinkTo = {190, 55}});
-  speech->setText("");
-  speech->run(after(wait, ProgressiveTypingLetters(words, 0.018f * float(words.size()))));
-  return speech;
 }
 
 Sprite* addHole(Node* parent, const char* frame, Cell cell) {
@@ -124,26 +106,21 @@ Sprite* addHandPicture(Node* parent, Vec2 at, Vec2 anchor, int tag) {
 }  // namespace
 
 void TutorialManager::addTin(int layout, Node* parent, const TutorialData& step, int topRow) {
-  constexpr const char* body = "tutorials/body.png";
-  Vec2 at = mascotPoint(layout, frameSize(body), topRow);
-  addSprite(parent, body, at, {.z = 1, .opacity = 0})->run(after(0.3f, fadeIn(0.2f)));
+  Node* box = addTeacher(parent, mascotPoint(layout, teacherSize(), topRow), step.text, speechWidth);
+  if (Node* speech = box->child(SPEECH_TAG); isCrowded(step.textId)) speech->scale = speech->scale.x * 0.95f;
 
-  auto* box = addNineSlice(parent, "tutbox.png", {242.5f, 84.5f}, at + Vec2{130, -5},
-                           {.tag = SPEECH_BOX_TAG, .opacity = 0, .passOpacity = true});
-  box->run(after(1, fadeIn(0.2f)));
-  // The move before the undo cannot be skipped, nor can a booster's step.
-  bool canSkip = step.type == TUTORIAL_MOVE && step.textId != text::lessonAnyMove;
-  if (canSkip || step.type == TUTORIAL_INFO) addEndButton(box, !canSkip);
-
-  Label* speech = addSpeech(box, step.text, 1.2f);
-  if (isCrowded(step.textId)) speech->scale = speech->scale.x * 0.95f;
+  // A booster's lesson cannot be skipped, and the move before the undo belongs to one.
+  auto end = [this] { clearAllTutorials(); };
+  if (step.type == TUTORIAL_INFO) {
+    addSpeechButton(box, localisedText(text::lessonContinue), "green_button.png", end);
+  } else if (step.type == TUTORIAL_MOVE && step.textId != text::lessonAnyMove) {
+    addSpeechButton(box, localisedText(text::skip), "blue_button.png", end);
+  }
 }
 
 void TutorialManager::changeText(const std::string& text) {
   Node* box = topLayer() ? topLayer()->child(SPEECH_BOX_TAG) : nullptr;
-  if (!box) return;
-  box->remove(SPEECH_TAG);
-  addSpeech(box, text, 0);
+  if (box) typeSpeech(box, text, speechWidth, 0);
 }
 
 void TutorialManager::tinPopCallback(Node*) {
