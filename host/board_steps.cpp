@@ -1,6 +1,8 @@
 #include "host/board_steps.h"
 
+#include <algorithm>
 #include <climits>
+#include <utility>
 
 #include "board/hud/boosters.h"
 #include "board/pieces/piece.h"

@@ -36,6 +36,7 @@ A script has one step on each line; # begins a remark. Points count from the low
   restart              the game is killed and started again
   level N              popup N          short cuts
   board LINE | LINE    a board of random gifts with these level lines, such as: l1 a- 4,4 | goal order ea 20
+                       (a bunny is #0 there)
   java WORDS           tells the stand-in how to behave
   monkey STEPS SEED    random input; fails when nothing can be pressed for a minute
   absent TEXT          stored KEY VALUE fail unless it is so

@@ -59,7 +59,7 @@ void spin(object& web, Route route, When when) {
   const float half = when.seconds() / 2;
   if (Node* spider = web.addSpider()) {
     const Vec2 bottom = hudPoint(route.to), top{bottom.x, topOfScreen({}).y};
-    runningBoard()->hudLayer->add(spider, -1)->position = top;
+    runningBoard()->hudLayer->add(spider, -1, -1)->position = top;  // its tag is also that of a booster there
     spider->run(after(when.wait(), sound("spiderBitch"), moveTo(bottom, half), moveBy({0, 15}, 0.1f).easeOut(2),
                       moveBy({0, -15}, 0.1f).easeIn(2), delay(half - 0.2f), moveBy({0, -15}, 0.05f), moveTo(top, 1),
                       removeSelf()));

@@ -1,7 +1,9 @@
 // From the engine's piece words to kinds, pictures and drawing orders.
 #include "board/pieces/kinds.h"
 
+#include <algorithm>
 #include <cstdio>
+#include <utility>
 
 #include "board/scene/game_scene.h"
 #include "core/words.h"

@@ -1,4 +1,5 @@
 // What lies on a piece: the decorations of its kind, and the layers that the player takes off one by one.
+#include <algorithm>
 #include <cstdio>
 
 #include "app/kit/kit.h"

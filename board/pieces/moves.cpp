@@ -1,4 +1,6 @@
 // A piece takes its cell and changes it: by a swap, a fall, the glove or a shuffle.
+#include <algorithm>
+
 #include "app/kit/kit.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"

@@ -1,6 +1,8 @@
 // A piece is made, takes its place and its order on the board, and changes its picture.
 #include "board/pieces/piece.h"
 
+#include <algorithm>
+
 #include "app/kit/kit.h"
 #include "board/scene/game_scene.h"
 #include "core/words.h"

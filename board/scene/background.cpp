@@ -1,5 +1,7 @@
 // The backdrop with the board's cells cut out of it, and the frame around them. Both are drawn once into canvases. The
 // engine tells of each cell, as bits, whether it is part of the board and which pieces of frame meet in it.
+#include <cmath>
+
 #include "app/above.h"
 #include "app/kit/kit.h"
 #include "board/scene/game_scene.h"

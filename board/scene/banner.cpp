@@ -1,4 +1,6 @@
 // Before play begins, a banner shows the level's goals and sends them flying to their places in the HUD.
+#include <algorithm>
+
 #include "app/kit/kit.h"
 #include "board/pieces/looks.h"
 #include "board/scene/game_scene.h"

@@ -1,5 +1,7 @@
 // Effects of the whole screen: a hit on the boss, praise for a big move, points over a cell, the web fountain.
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 #include "app/kit/kit.h"
 #include "board/pieces/looks.h"
@@ -89,7 +91,7 @@ void GameScene::shoutSomething(int worth) {
 
 void GameScene::showFeedbackText(const std::string& text, float col, float row, char letter, float start) {
   const Rgb ink = SharedGameData::returnColorViaType(letter);
-  auto darker = [](uint8_t channel) { return uint8_t(channel - 100); };
+  auto darker = [](uint8_t channel) { return uint8_t(std::max(channel - 100, 0)); };
   Label* points = add(make<Label>(text, font::title, 18), 200);
   points->position = boardPoint({col, row});
   points->scale = 0;

@@ -1,8 +1,8 @@
 // What the rules engine is told before a level is played. The order of the lines matters.
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <utility>
 
 #include "app/settings_panel.h"
 #include "board/scene/game_scene.h"
@@ -85,14 +85,13 @@ constexpr struct {
 
 void sendPatch() {
   SharedGameData& game = *SharedGameData::getSingleton();
-  game.buildPatchVersion = '0';
-  std::string lines;
+  std::pair<std::string, std::string> patch{"0", ""};  // version and lines
   if (!game.levelPatchTables.empty()) {
     const auto& patches = game.levelPatchTables.front();
-    if (auto patch = patches.find(catalogueNumber()); patch != patches.end())
-      std::tie(game.buildPatchVersion, lines) = patch->second;
+    if (auto found = patches.find(catalogueNumber()); found != patches.end()) patch = found->second;
   }
-  apij2c(lines.c_str());
+  game.buildPatchVersion = patch.first;
+  apij2c(patch.second.c_str());
 }
 
 // How much the refill helps a player who has lost this level before.

@@ -1,5 +1,7 @@
 // The events that name a piece: each finds it and starts its look. An event of a missing piece plays nothing.
+#include <cmath>
 #include <cstdio>
+#include <utility>
 
 #include "app/kit/kit.h"
 #include "board/pieces/piece.h"

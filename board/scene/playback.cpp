@@ -1,6 +1,9 @@
 // Plays the timed lines of the rules engine. A whole batch is played at once: each line builds actions that wait for
 // its start.
+#include <algorithm>
 #include <cstdio>
+#include <functional>
+#include <utility>
 
 #include "app/kit/kit.h"
 #include "board/hud/boosters.h"

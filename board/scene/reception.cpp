@@ -1,6 +1,8 @@
 // Every line of the rules engine arrives here. Timed lines wait for the playback; the others act at once.
 #include <chrono>
+#include <cmath>
 #include <cstdio>
+#include <utility>
 
 #include "app/kit/kit.h"
 #include "board/pieces/piece.h"

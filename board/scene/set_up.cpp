@@ -1,5 +1,6 @@
 // The board's life: it is built, enters the stage, answers the back key and leaves.
 #include <cstdio>
+#include <functional>
 
 #include "app/kit/above.h"
 #include "app/kit/kit.h"

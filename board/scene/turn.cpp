@@ -1,6 +1,7 @@
 // The player's turn: touches go to the rules engine, the turn is taken away and handed back, and a player who waits
 // gets a hint.
 #include <cstdio>
+#include <utility>
 
 #include "app/kit/kit.h"
 #include "board/pieces/looks.h"

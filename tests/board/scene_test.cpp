@@ -1,4 +1,7 @@
 // The board from its banner to its end: turns, hints, sounds, and input that comes at the wrong moment.
+#include <algorithm>
+#include <functional>
+
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "economy/inventory.h"

@@ -1,5 +1,7 @@
 #include "tests/board/shown.h"
 
+#include <algorithm>
+#include <cmath>
 #include <map>
 #include <random>
 #include <set>

@@ -5,7 +5,10 @@
 
 #include <algorithm>
 #include <ctime>
+#include <utility>
+#include <vector>
 
+#include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "host/board_steps.h"
 #include "stage/stage.h"
@@ -36,15 +39,17 @@ Session& session() {
 class FrameTimes {
  public:
   void move(Route swap) {
+    const GameScene& board = *runningBoard();
+    stage::input::down(0, hudPoint(swap.from));
     double last = milliseconds();
-    session().afterFrame = [&] {
+    stage::input::move(0, hudPoint(swap.to));
+    stage::input::up(0, hudPoint(swap.to));
+    while (!board.touchEnabled && !board.levelEnded && !board.lossSignalled) {
+      stage::step(1.f / 60);
       stage::draw();
       const double now = milliseconds();
       times.push_back(now - std::exchange(last, now));
-    };
-    swapCells(session(), swap.from, swap.to);
-    awaitTurn(session());
-    session().afterFrame = {};
+    }
     session().takeLog();
   }
 
