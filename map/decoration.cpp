@@ -28,6 +28,8 @@ MapElement* MapLayer::addElement(const std::string& name, Node* parent, Vec2 pos
   element->position = position + Vec2{0, float(options.offsetY)};
   element->soundName += options.sound;
   (parent ? parent : sceneryLayer)->add(element, options.z, options.tag);
+  element->flag = options.flag;
+  element->addLoopAnimation(options.loopAnimation);
   element->addTouchAnimation();
   return element;
 }

@@ -51,13 +51,13 @@ void building(benchmark::State& state) {
 }
 BENCHMARK(building)->Iterations(100)->Unit(benchmark::kMillisecond);
 
-// A frame with its drawing. The stage thread's share is the column CPU: a software renderer works on other threads.
+// A frame without its drawing and with it. Where there is no graphics card, the driver takes nearly all of the second.
 void gliding(benchmark::State& state) {
   session().pass(1);
   int frame = 0;
   for (auto _ : state) {
     if (frame % 60 == 0) {
-      float way = frame / 1200 % 2 ? -60 : 60;
+      float way = frame / 300 % 2 ? -60 : 60;
       input::down(0, {2, 250});
       input::move(0, {2, 250 + way});
       input::move(0, {2, 250 + 2 * way});
@@ -65,9 +65,9 @@ void gliding(benchmark::State& state) {
     }
     ++frame;
     step(1 / 60.f);
-    draw();
+    if (state.range(0)) draw();
   }
 }
-BENCHMARK(gliding)->Iterations(2400)->Unit(benchmark::kMillisecond);
+BENCHMARK(gliding)->Arg(0)->Arg(1)->Iterations(600)->Unit(benchmark::kMillisecond);
 
 }  // namespace

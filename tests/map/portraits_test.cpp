@@ -1,0 +1,32 @@
+#include "platform/sync_interface.h"
+#include "tests/map/on_map.h"
+
+using namespace stage;
+
+namespace {
+
+struct Portraits : OnMap {
+  Portraits() : OnMap({.java = true}) {}
+};
+
+TEST_F(Portraits, AFriendsPictureReplacesThePlaceholderOnceItIsWhole) {
+  begin(5);
+  PLAY("java pictures off; java session on; wait 2");
+  comeBack();
+  auto& social = *SyncInterface::getSingleton();
+  ASSERT_FALSE(social.mapFriendCells.empty());
+  const mapfriendscell who = *social.mapFriendCells.front();
+  auto shown = [&] { return static_cast<Sprite*>(map().levelButton(who.level)->friendFrame->children().at(0)); };
+
+  const std::string path = social.getImagesDirectory() + who.picture;
+  files::write(path, "\x89PNG");
+  pass(2);
+  EXPECT_EQ(shown()->picture().name(), "f_default.png");
+
+  Image{200, 200, std::vector<uint8_t>(200 * 200 * 4, 255)}.save(path);
+  pass(1.1f);
+  EXPECT_EQ(shown()->size.w, 100);
+  EXPECT_NEAR(shown()->box().size.w, 0.75f * shown()->parent()->size.w, 0.01);
+}
+
+}  // namespace
