@@ -1,4 +1,5 @@
 // Losing, playing on and winning, and what a win leaves behind.
+#include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "economy/inventory.h"
 #include "economy/lives.h"
@@ -79,6 +80,17 @@ TEST_F(Endings, AContinueGivesMovesAndMoreHelpAsOftenAsItIsTaken) {
     PLAY("autoplay; until Play On!; wait 1");
   }
   EXPECT_EQ(BoosterManager::getSingleton()->gameOverCount, 3);
+}
+
+TEST_F(Endings, AContinueFreesTheDuckFromTheMagnet) {
+  PLAY("player 40; board l1 magn 0,8 | l1 f@ 1,8 | goal order ea 900; autoplay; until Play On!; wait 1");
+  auto* duck = dynamic_cast<object*>(runningBoard()->snailPiece.get());
+  ASSERT_TRUE(duck);
+  EXPECT_TRUE(sight::shows("lose_magnet.png"));
+  PLAY("press Play On!; wait 2");
+  EXPECT_EQ(duck->rotation, 0);
+  EXPECT_LT((duck->position - duck->placeAt({duck->col, duck->row})).length(), 0.1f);
+  EXPECT_TRUE(runningBoard()->touchEnabled);
 }
 
 TEST_F(Endings, AFirstWinSurvivesAKillAndAReplayOnlyRaisesTheScore) {

@@ -136,6 +136,13 @@ INSTANTIATE_TEST_SUITE_P(Level, EveryLesson, testing::ValuesIn(everyLesson()), t
 
 using Lessons = Game;
 
+TEST_F(Lessons, TheMysteryGiftOfLevelThreeIsStillShutWhenTheMascotSpeaksOfIt) {
+  PLAY("player 3; level 3; autoplay 1; until reveal what's inside");
+  EXPECT_TRUE(std::ranges::any_of(runningBoard()->pieces, [](const object* piece) {
+    return piece->type == kind::mystery && Cell{piece->col, piece->row} == Cell{4, 4};
+  }));
+}
+
 TEST_F(Lessons, APeekLeavesALessonUnseenAndOnlyABoostersLessonStaysSeenAfterARestart) {
   PLAY("player 10");
   arrive();
