@@ -114,7 +114,9 @@ void MapLayer::checkTelvoAttribution() {
 void MapLayer::initUserProgress() {
   logStep("INIT USER PROGRESS");
   auto& game = *SharedGameData::getSingleton();
+  const int ownProgress = game.getProgressLevel();
   DatabaseHelper::getSingleton()->overwriteLocalDataWithParseData(false);
+  if (game.getProgressLevel() != ownProgress) game.setcurrentLevel(game.getProgressLevel());  // the cloud's
   game.updateStarsVector();
   GamecenterManager::getSingleton()->updateLevelAchievment(game.getProgressLevel());
   hudTickCounter = 13;  // the first refresh asks for messages

@@ -102,8 +102,8 @@ void PopUpManager::playCallback(Node*) {
 }
 
 void PopUpManager::buttonNewProgress(Node*) {
-  standAtProgress();
   DatabaseHelper::getSingleton()->overwriteLocalDataWithParseData(true);
+  standAtProgress();
   clearPopUps();
 }
 

@@ -16,9 +16,15 @@ void playAWhile(Session& session) {
 }  // namespace
 
 TEST_F(Exports, ACrowdOfJavaThreadsLosesNoPurchase) {
-  PLAY("player 12; java session on; java call Trials.startCrowd 4");
+  PLAY("player 12; java session on; java network off");
+  analyticsService = {"https://analytics.example/", "token", "secret"};  // so that all of them queue reports too
+  PLAY("java call Trials.startCrowd 4");
   playAWhile(*this);
   const int packs = std::stoi(callExport("Trials.endCrowd"));
+  analyticsService = {};
   PLAY("restart; wait 1");
   EXPECT_EQ(store::get(key::totalGemsBought, 0), packs * gemsInPack);
+  const int reports = store::get(key::storedRequests, 0);
+  EXPECT_GT(reports, packs);
+  for (int i = 1; i <= reports; ++i) ASSERT_TRUE(store::has(key::numbered(key::storedRequestData, i))) << i;
 }

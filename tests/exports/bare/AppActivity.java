@@ -11,9 +11,9 @@ public final class AppActivity {
     Launcher.load();
     Thread game = Launcher.start();
     SyncInterface.friendsPlayed(3);
-    SyncInterface.saveAndSyncAchievements();  // finds the activity without the method
-    SyncInterface.friendstruct(new ArrayList<>(List.of("no record")));  // finds no class of records
-    DatabaseHelper.overwriteLocalDataWithParseData(false);  // finds no social manager
+    SyncInterface.saveAndSyncAchievements(); // finds the activity without the method
+    SyncInterface.friendstruct(new ArrayList<>(List.of("no record"))); // finds no class of records
+    DatabaseHelper.overwriteLocalDataWithParseData(false); // finds no social manager
     Launcher.await("the achievement is counted", () -> UserDefaults.getIntegerForKey("FRIENDS03") == 3);
     new AppActivity().stopMusicPlease();
     Launcher.await("the game has ended", () -> !game.isAlive());
@@ -29,10 +29,6 @@ final class SyncInterface {
   static native void friendstruct(ArrayList<String> list);
 }
 
-final class DatabaseHelper {
-  static native void overwriteLocalDataWithParseData(boolean goToMap);
-}
+final class DatabaseHelper { static native void overwriteLocalDataWithParseData(boolean goToMap); }
 
-final class UserDefaults {
-  static native int getIntegerForKey(String key);
-}
+final class UserDefaults { static native int getIntegerForKey(String key); }

@@ -12,7 +12,8 @@ public final class RealLibrary {
     Thread game = Launcher.start();
     Launcher.await("the loading screen shows", JavaInterface::isLoadingScene);
     int packs = 1 + Trials.endCrowd();
-    Launcher.await("every pack is granted once", () -> UserDefaults.getIntegerForKey("gems") == FIRST_GEMS + packs * PACK);
+    Launcher.await(
+        "every pack is granted once", () -> UserDefaults.getIntegerForKey("gems") == FIRST_GEMS + packs * PACK);
 
     Trials.startCrowd(3);
     AppActivity.activity.stopMusicPlease();

@@ -12,8 +12,10 @@ import java.util.concurrent.atomic.AtomicInteger;
 /** What the tests do to the exports that takes more than one plain call. */
 public final class Trials {
   private static final String ODD_TEXT = "../\uD83C\uDF81/\uD800'\"<&\0%s\n";
-  // They would change the gems that are counted, end the game, or unload what a script's short cut to a level has loaded.
-  private static final Set<String> NOT_FOR_THE_CROWD = Set.of("addFreeGems", "succesfullyWatched", "stopMusicPlease", "clearMemory");
+  // They would change the gems that are counted, end the game, or unload what a script's short cut to a level has
+  // loaded.
+  private static final Set<String> NOT_FOR_THE_CROWD =
+      Set.of("addFreeGems", "succesfullyWatched", "stopMusicPlease", "clearMemory");
 
   private static final List<Thread> crowd = new ArrayList<>();
   private static final AtomicInteger purchases = new AtomicInteger();
@@ -22,8 +24,11 @@ public final class Trials {
 
   static List<Method> exports() {
     List<Method> all = new ArrayList<>();
-    for (Class<?> type : List.of(AppActivity.class, UserDefaults.class, DatabaseHelper.class, SyncInterface.class, JavaInterface.class)) {
-      Arrays.stream(type.getDeclaredMethods()).filter(method -> Modifier.isNative(method.getModifiers())).forEach(all::add);
+    for (Class<?> type : List.of(
+             AppActivity.class, UserDefaults.class, DatabaseHelper.class, SyncInterface.class, JavaInterface.class)) {
+      Arrays.stream(type.getDeclaredMethods())
+          .filter(method -> Modifier.isNative(method.getModifiers()))
+          .forEach(all::add);
     }
     all.sort((a, b) -> a.toString().compareTo(b.toString()));
     return all;
@@ -47,7 +52,8 @@ public final class Trials {
     if (type == float.class || type == double.class) return number < 0 ? Float.NaN : number;
     if (nulls) return null;
     if (type == String.class) return ODD_TEXT;
-    return new ArrayList<>(Arrays.asList(null, 7, ODD_TEXT, new StructureTypes.friendsdata(), new StructureTypes.Messagerequestscell()));
+    return new ArrayList<>(
+        Arrays.asList(null, 7, ODD_TEXT, new StructureTypes.friendsdata(), new StructureTypes.Messagerequestscell()));
   }
 
   /** The UTF-16 units that come back of these, all in hexadecimal. */
@@ -74,7 +80,9 @@ public final class Trials {
   }
 
   public static void store(ArrayList<String> messages) { JavaInterface.insertMessagerequestscell(records(messages)); }
-  public static boolean isStored(ArrayList<String> messages) { return JavaInterface.isRequestInFile(records(messages)); }
+  public static boolean isStored(ArrayList<String> messages) {
+    return JavaInterface.isRequestInFile(records(messages));
+  }
 
   // Each is written as "ann:gives:key" or "bob:asks:life".
   private static ArrayList<StructureTypes.Messagerequestscell> records(List<String> messages) {

@@ -10,7 +10,8 @@ import java.util.function.BooleanSupplier;
 final class Launcher {
   static Path load() throws IOException {
     Path folder = Path.of(System.getProperty("glimmertrove.data"));
-    if (Files.exists(folder)) Files.walk(folder).sorted(Comparator.reverseOrder()).forEach(path -> path.toFile().delete());
+    if (Files.exists(folder))
+      Files.walk(folder).sorted(Comparator.reverseOrder()).forEach(path -> path.toFile().delete());
     System.loadLibrary("glimmertrove");
     System.loadLibrary("launcher");
     return folder;

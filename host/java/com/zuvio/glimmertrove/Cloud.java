@@ -7,6 +7,8 @@ import java.util.stream.IntStream;
 
 /** The cloud's copy of the progress: a score for each unlocked level. */
 final class Cloud {
+  private static final int PROGRESS_CHANGED_POPUP = 46;
+
   static List<Integer> scores() {
     return Arrays.stream(StandIn.setting("cloud").split(",")).map(Integer::valueOf).toList();
   }
@@ -48,6 +50,8 @@ final class Cloud {
       if (online) compare();
       SyncInterface.set_isSyncRunning(false);
       SyncInterface.endSyncing(online);
+      boolean waits = DatabaseHelper.get_dbReadyToOverwriteData() && DatabaseHelper.get_safeToShowPopUpNewProgress();
+      if (waits && !JavaInterface.isGameScene()) JavaInterface.showPopUp(PROGRESS_CHANGED_POPUP);
     });
   }
 }

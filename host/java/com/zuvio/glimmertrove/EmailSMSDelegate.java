@@ -7,5 +7,7 @@ import java.util.ArrayList;
 /** Writes e-mails. This one sends none. */
 public final class EmailSMSDelegate {
   public void inviteViaEmail() { got("inviteViaEmail"); }
-  public void sendSupportEmail(ArrayList<String> to, String subject, String body) { got("sendSupportEmail", to, subject, body); }
+  public void sendSupportEmail(ArrayList<String> to, String subject, String body) {
+    got("sendSupportEmail", to, subject, body);
+  }
 }

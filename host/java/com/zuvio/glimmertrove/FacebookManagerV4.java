@@ -56,7 +56,7 @@ public final class FacebookManagerV4 {
     SyncInterface.didFinishConnectingWithFacebook();
     UserDefaults.setBooleanForKey("isSignedInOnceForAnalytics", true);
     UserDefaults.flush();
-    DatabaseHelper.set_safeToShowPopUpNewProgress(false);  // until the player has closed the popup
+    DatabaseHelper.set_safeToShowPopUpNewProgress(false); // until the player has closed the popup
     Cloud.compare();
     if (firstTime) Mail.sendWelcome();
     JavaInterface.showPopUp(SYNC_SUCCEED_POPUP);
@@ -153,7 +153,7 @@ public final class FacebookManagerV4 {
 
   public void mailBoxRequestsFP(ArrayList<String> friends, ArrayList<String> requests, String action, String kind) {
     got("mailBoxRequestsFP", friends, requests, action, kind);
-    SyncInterface.counterRequestMailbox(1);  // before returning, or the mailbox would not wait for the reply
+    SyncInterface.counterRequestMailbox(1); // before returning, or the mailbox would not wait for the reply
     soon(() -> {
       SyncInterface.verifiedRequests(requests);
       JavaInterface.respondRequestMailbox(action, requestsWork());

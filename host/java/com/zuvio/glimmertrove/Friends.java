@@ -33,7 +33,8 @@ final class Friends {
     one.current_level = LEVELS[number % LEVELS.length] + number / LEVELS.length;
     one.date = "01/01/2026";
     one.levelscore = new ArrayList<>();
-    for (int level = 1; level < one.current_level; ++level) one.levelscore.add(3000 + (number * 7 + level * 3) % 19 * 1730);
+    for (int level = 1; level < one.current_level; ++level)
+      one.levelscore.add(3000 + (number * 7 + level * 3) % 19 * 1730);
     return one;
   }
 }

@@ -20,7 +20,8 @@ final class Mail {
   }
 
   static void sendWelcome() {
-    for (int number = 0; number < Math.min(Friends.count(), KINDS.size()); ++number) send(Friends.id(number), KINDS.get(number));
+    for (int number = 0; number < Math.min(Friends.count(), KINDS.size()); ++number)
+      send(Friends.id(number), KINDS.get(number));
   }
 
   static void deliver() {

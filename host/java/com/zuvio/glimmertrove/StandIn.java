@@ -30,7 +30,7 @@ public final class StandIn {
 
   private static final Properties settings = new Properties();
   private static final Deque<String> calls = new ArrayDeque<>();
-  private static final TreeMap<Long, List<Runnable>> answers = new TreeMap<>();  // by the frame at which they are due
+  private static final TreeMap<Long, List<Runnable>> answers = new TreeMap<>(); // by the frame at which they are due
   private static final AtomicInteger numbers = new AtomicInteger();
   private static final ExecutorService answering = Executors.newSingleThreadExecutor(work -> {
     Thread thread = new Thread(work, "stand-in");
@@ -39,9 +39,7 @@ public final class StandIn {
   });
   private static volatile long frames;
 
-  static {
-    System.loadLibrary("glimmertrove");
-  }
+  static { System.loadLibrary("glimmertrove"); }
 
   // For the program that runs the game. Each of these returns its result, and throws what went wrong.
 
@@ -75,18 +73,14 @@ public final class StandIn {
   }
 
   public static String endProcess() {
-    synchronized (answers) {
-      answers.clear();
-    }
+    synchronized (answers) { answers.clear(); }
     return "";
   }
 
   /** Gives the answers that have become due. */
   public static String frame() throws Exception {
     List<Runnable> due;
-    synchronized (answers) {
-      due = answers.remove(++frames);
-    }
+    synchronized (answers) { due = answers.remove(++frames); }
     if (due == null) return "";
     return onOwnThread(() -> {
       due.forEach(Runnable::run);
@@ -118,9 +112,7 @@ public final class StandIn {
   }
 
   static boolean hasGot(String words) {
-    synchronized (calls) {
-      return calls.stream().anyMatch(call -> call.startsWith(words));
-    }
+    synchronized (calls) { return calls.stream().anyMatch(call -> call.startsWith(words)); }
   }
 
   static void soon(Runnable answer) { later(0.25, answer); }
