@@ -1,5 +1,9 @@
 // Looks that the engine asks for by name. Portals, entries and whirls play theirs whatever the name.
 
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
 #include "board/pieces/effects.h"
 #include "board/pieces/looks.h"
 #include "board/scene/game_scene.h"
@@ -10,7 +14,7 @@ using namespace stage;
 namespace {
 
 constexpr float rest = GameScene::pieceScale;
-constexpr int LIGHT_TAG = 1, WHIRL_SHADOW_TAG = 2, RISING_ACTION = 123, MAGNET_RAYS_Z = 10000;
+constexpr int LIGHT_TAG = 1, WHIRL_SHADOW_TAG = 2, MAGNET_RAYS_Z = 10000;
 
 // Emitters and portals
 
@@ -24,21 +28,41 @@ void lightUp(object* piece, When when) {
     light->run(after(when.wait(), flash(seconds / 10, seconds * 0.8f, seconds / 10)));
 }
 
-// Strokes rise again and again from around a point of the piece, until the time is over.
+// It rises and fades again and again; when the shower is over it hurries to the top and is gone.
+struct Stroke {
+  static constexpr float lastRise = 0.4f;
+  Sprite* sprite;
+  Vec2 low, high;
+  float rise, degreesASecond;
+
+  void showAt(float time, float showerEnd) const {
+    const auto share = [](float part, float whole) { return std::clamp(part / whole, 0.0f, 1.0f); };
+    const float age = std::fmod(std::min(time, showerEnd), rise), ending = share(time - showerEnd, lastRise);
+    sprite->position = low + (high - low) * std::lerp(age / rise, 1.0f, ending);
+    sprite->opacity = uint8_t(255 * share(rise - 0.2f - age, 0.2f) * (1 - ending));
+    sprite->rotation = degreesASecond * time;
+  }
+};
+
+// One action moves all strokes: a row of portals makes a thousand of them in a frame.
 void strokeBurstAnimation(object* piece, Vec2 from, int count, float seconds, Rgb colour) {
   const bool exit = mark::isExit(piece->typeSpecial);
+  const Placing placing{.scale = exit ? 1.1f : 1.5f, .opacity = 0, .colour = exit ? Rgb{} : colour};
+  const Picture picture = Picture::named("stroke.png");
+  Node* shower = piece->add(make<Node>(), -1);
+  std::vector<Stroke> strokes;
   for (int i = 0; i <= count; ++i) {
     const Vec2 low{from.x + randomBetween(-10, 10), from.y};
-    const Vec2 high{randomBetween(0.5f, 1.5f) * low.x, from.y + randomBetween(15, 40)};
-    const float rise = randomBetween(0.8f, 1.5f);
-    Sprite* stroke = addSprite(piece, "stroke.png", low,
-                               {.z = -1, .scale = exit ? 1.1f : 1.5f, .opacity = 0, .colour = exit ? Rgb{} : colour});
-    stroke->run(forever(appear(), all(moveTo(high, rise + 0.1f), fadeLate(rise - 0.3f, 0.2f)), place(low)),
-                RISING_ACTION);
-    stroke->run(spinning(0.6f, exit && i % 2 == 1 ? -360 : 360));
-    playOnce(
-        stroke, seconds, [stroke] { stroke->stop(RISING_ACTION); }, moveTo(high, 0.4f), fadeOut(0.4f));
+    strokes.push_back({.sprite = addSprite(shower, picture, low, placing),
+                       .low = low,
+                       .high = {randomBetween(0.5f, 1.5f) * low.x, from.y + randomBetween(15, 40)},
+                       .rise = randomBetween(0.9f, 1.6f),
+                       .degreesASecond = exit && i % 2 == 1 ? -600.0f : 600.0f});
   }
+  const float length = seconds + Stroke::lastRise;
+  playOnce(shower, 0, tween(0, length, length, [strokes, seconds](float time) {
+             for (const Stroke& stroke : strokes) stroke.showAt(time, seconds);
+           }));
 }
 
 // The strokes are made when their time has come: a cascade asks for many showers at once.

@@ -1,5 +1,8 @@
 // What happens while a look plays. That the board is right afterwards is shown_test's matter.
+#include <algorithm>
+#include <cmath>
 #include <functional>
+#include <iterator>
 #include <optional>
 
 #include "app/kit/characters.h"
