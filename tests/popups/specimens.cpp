@@ -216,7 +216,7 @@ constexpr Specimen table[] = {
     {"event_prize_ahead", PARALLEL_PRIZE, "player 30", inEvent<EVENT_MOON, 2>},
     {"event_prize", PARALLEL_PRIZE, "player 30", inEvent<EVENT_VIPPAS_ROOM, 11>},
     {"event_floor", PARALLEL_FLOOR_COMPLETE, "player 30", inEvent<EVENT_MOON, 9>},
-    {"event_last_floor", PARALLEL_FLOOR_COMPLETE, "player 30", inEvent<EVENT_FIREWORK, 17>},
+    {"event_last_floor", PARALLEL_FLOOR_COMPLETE, "player 30", inEvent<EVENT_MOON, 17>},
     {"event_more_gifts", PARALLEL_GET_MORE, "player 30", inEvent<EVENT_FIREWORK, 3>},
     {"chest", BALLOON_POP_START, "player 60", inChest},
     {"chest_prize", BALLOON_POP_REWARDS, "player 60", at<102005>},
