@@ -100,6 +100,7 @@ void Canvas::paint(Painter& painter) {
   const Size s = surface->target.points;
   const float w = float(surface->w), h = float(surface->h);
   const Corner corners[] = {{{0, 0}, 0, h}, {{s.w, 0}, w, h}, {{s.w, s.h}, w, 0}, {{0, s.h}, 0, 0}};
+  painter.flush();  // too large to share a call with another texture, which costs more for each pixel
   painter.quads(surface, corners, painter.tint);
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 struct Vertex {
   float x, y, u, v;
-  Rgba colour, dark;  // premultiplied
+  Rgba colour, dark;  // premultiplied; the alpha of `dark` is 255 for a letter among pictures
 };
 
 // The inner side of a clip's edge is where x * p.x + y * p.y >= d.
@@ -24,7 +24,7 @@ struct Edge {
 
 struct Program {
   GLuint id = 0;
-  GLint project, texel, threshold;
+  GLint project, texel, threshold, letters, letterTexel;
 };
 
 constexpr size_t mostVertices = 65532;
@@ -35,6 +35,7 @@ struct Waiting {
   std::vector<Vertex> vertices;
   std::vector<uint16_t> indices;
   std::shared_ptr<Texture> texture;
+  std::shared_ptr<Texture> letters;  // a second one, for texts among the pictures
   Blend blend = Blend::normal;
   std::vector<Edge> edges;  // four a clip
 
@@ -44,14 +45,14 @@ struct Waiting {
   bool marking = false;  // what is drawn makes holes
   float threshold = 0;
   bool shaded = false;  // some of it has a dark colour
-  Program plain, dark, holed;
+  Program plain, dark, holed, lettered;
   std::shared_ptr<Texture> white;
 };
 Waiting& own = *new Waiting;
 
 constexpr char vertexSource[] = R"(
 uniform vec4 project;
-uniform vec2 texel;
+uniform vec2 texel, letterTexel;
 attribute vec2 at, from;
 attribute vec4 colour, dark;
 varying vec2 spot;
@@ -66,6 +67,9 @@ void main() {
 #ifdef DARK
   shade = dark;
 #endif
+#ifdef LETTERS
+  if (dark.a > 0.5) spot = from * letterTexel;
+#endif
 })";
 
 // Colours are premultiplied, so an additive picture is a normal one whose vertex alpha is 0.
@@ -76,14 +80,18 @@ varying highp vec2 spot;
 #else
 varying vec2 spot;
 #endif
-uniform sampler2D picture;
+uniform sampler2D picture, letters;
 uniform float threshold;
 varying vec4 light;
 #ifdef DARK
 varying vec4 shade;
 #endif
 void main() {
+#ifdef LETTERS
+  vec4 c = shade.a > 0.5 ? texture2D(letters, spot) : texture2D(picture, spot);
+#else
   vec4 c = texture2D(picture, spot);
+#endif
 #ifdef HOLES
   if (c.a * light.a <= threshold) discard;
 #endif
@@ -121,6 +129,8 @@ Program link(const char* options) {
   p.project = glGetUniformLocation(p.id, "project");
   p.texel = glGetUniformLocation(p.id, "texel");
   p.threshold = glGetUniformLocation(p.id, "threshold");
+  p.letters = glGetUniformLocation(p.id, "letters");
+  p.letterTexel = glGetUniformLocation(p.id, "letterTexel");
   return p;
 }
 
@@ -132,6 +142,12 @@ void use(const Program& program) {
   glUniform4f(program.project, 2 / points.w, turn * 2 / points.h, -1, -turn);
   glUniform2f(program.texel, 1.f / own.texture->w, 1.f / own.texture->h);
   if (own.marking) glUniform1f(program.threshold, own.threshold);
+  if (!own.letters) return;
+  glActiveTexture(GL_TEXTURE1);
+  own.letters->bind();
+  glActiveTexture(GL_TEXTURE0);
+  glUniform1i(program.letters, 1);
+  glUniform2f(program.letterTexel, 1.f / own.letters->w, 1.f / own.letters->h);
 }
 
 void setBlend(Blend blend) {
@@ -174,8 +190,9 @@ void send() {
       own.plain = link("");
       own.dark = link("#define DARK\n");
       own.holed = link("#define HOLES\n");
+      own.lettered = link("#define DARK\n#define LETTERS\n");
     }
-    use(own.marking ? own.holed : own.shaded ? own.dark : own.plain);
+    use(own.marking ? own.holed : own.letters ? own.lettered : own.shaded ? own.dark : own.plain);
     setBlend(own.blend);
     const auto* base = reinterpret_cast<const char*>(own.vertices.data());
     const auto attribute = [&](GLuint i, int count, GLenum type, size_t offset) {
@@ -191,6 +208,15 @@ void send() {
   own.vertices.clear();
   own.indices.clear();
   own.shaded = false;
+  own.letters = nullptr;
+}
+
+// A text joins the pictures before it, so that a row of buttons or pieces with numbers is still one call.
+bool joins(const std::shared_ptr<Texture>& texture, Blend blend) {
+  if (own.marking || blend != own.blend || texture == own.texture) return false;
+  if (own.indices.empty() || own.vertices.size() > mostVertices - 32) return false;
+  if (!own.letters) own.letters = texture;
+  return own.letters == texture;
 }
 
 // What follows in the batch is drawn from this texture with this blending.
@@ -236,6 +262,38 @@ void clipped(const Vertex* quad) {
   polygon(shape.data(), count);
 }
 
+void addQuads(const Matrix& place, const std::shared_ptr<Texture>& texture, std::span<const Corner> corners, Tint tint,
+              Blend blend, Rgb dark, bool text) {
+  if (!own.target || !texture || (tint.a <= 0 && blend != Blend::replace)) return;
+  // Holes count the alpha that an additive picture does not write.
+  const float alpha = blend == Blend::add && !own.marking ? 0 : tint.a;
+  const Rgba colour{byte(tint.r * tint.a), byte(tint.g * tint.a), byte(tint.b * tint.a), byte(alpha)};
+  const Rgba shade{byte(dark.r / 255.f * tint.a), byte(dark.g / 255.f * tint.a), byte(dark.b / 255.f * tint.a), 0};
+  const Size screen = own.target->points;
+
+  for (size_t i = 0; i + 4 <= corners.size(); i += 4) {
+    Vertex quad[4];
+    for (int k = 0; k < 4; ++k) {
+      const Vec2 at = place(corners[i + k].at);
+      quad[k] = {at.x, at.y, corners[i + k].u, corners[i + k].v, colour, shade};
+    }
+    const auto [left, right] = std::minmax({quad[0].x, quad[1].x, quad[2].x, quad[3].x});
+    const auto [low, high] = std::minmax({quad[0].y, quad[1].y, quad[2].y, quad[3].y});
+    if (!(right > 0 && left < screen.w && high > 0 && low < screen.h)) continue;
+
+    if (text && joins(texture, blend)) {
+      for (Vertex& corner : quad) corner.dark.a = 255;
+    } else {
+      choose(texture, blend);
+    }
+    own.shaded |= dark != Rgb{0, 0, 0};
+    const bool whole = std::all_of(own.edges.begin(), own.edges.end(), [&](const Edge& edge) {
+      return std::all_of(quad, quad + 4, [&](const Vertex& corner) { return edge.inside(corner) >= 0; });
+    });
+    whole ? polygon(quad, 4) : clipped(quad);
+  }
+}
+
 struct White : Texture {
   White() { w = h = 1; }
   bool fill(bool fresh) override {
@@ -268,30 +326,7 @@ bool Texture::bind() {
 
 void Painter::quads(const std::shared_ptr<Texture>& texture, std::span<const Corner> corners, Tint tint, Blend blend,
                     Rgb dark) {
-  if (!own.target || !texture || (tint.a <= 0 && blend != Blend::replace)) return;
-  // Holes count the alpha that an additive picture does not write.
-  const float alpha = blend == Blend::add && !own.marking ? 0 : tint.a;
-  const Rgba colour{byte(tint.r * tint.a), byte(tint.g * tint.a), byte(tint.b * tint.a), byte(alpha)};
-  const Rgba shade{byte(dark.r / 255.f * tint.a), byte(dark.g / 255.f * tint.a), byte(dark.b / 255.f * tint.a), 0};
-  const Size screen = own.target->points;
-
-  for (size_t i = 0; i + 4 <= corners.size(); i += 4) {
-    Vertex quad[4];
-    for (int k = 0; k < 4; ++k) {
-      const Vec2 at = place(corners[i + k].at);
-      quad[k] = {at.x, at.y, corners[i + k].u, corners[i + k].v, colour, shade};
-    }
-    const auto [left, right] = std::minmax({quad[0].x, quad[1].x, quad[2].x, quad[3].x});
-    const auto [low, high] = std::minmax({quad[0].y, quad[1].y, quad[2].y, quad[3].y});
-    if (!(right > 0 && left < screen.w && high > 0 && low < screen.h)) continue;
-
-    choose(texture, blend);
-    own.shaded |= dark != Rgb{0, 0, 0};
-    const bool whole = std::all_of(own.edges.begin(), own.edges.end(), [&](const Edge& edge) {
-      return std::all_of(quad, quad + 4, [&](const Vertex& corner) { return edge.inside(corner) >= 0; });
-    });
-    whole ? polygon(quad, 4) : clipped(quad);
-  }
+  addQuads(place, texture, corners, tint, blend, dark, true);
 }
 
 void Painter::picture(const Picture& picture, Rect part, Rect into, Blend blend, Rgb dark) {
@@ -311,14 +346,14 @@ void Painter::picture(const Picture& picture, Rect part, Rect into, Blend blend,
                   picture.packed.at.y + (held.at.y + held.size.h - y) * up};
   };
   const Corner corners[] = {corner(left, low), corner(right, low), corner(right, high), corner(left, high)};
-  quads(picture.texture, corners, tint, blend, dark);
+  addQuads(place, picture.texture, corners, tint, blend, dark, false);
 }
 
 void Painter::fill(Size size, Blend blend) {
   if (!own.white) own.white = std::make_shared<White>();
   const Corner corners[] = {
       {{0, 0}, 0.5f, 0.5f}, {{size.w, 0}, 0.5f, 0.5f}, {{size.w, size.h}, 0.5f, 0.5f}, {{0, size.h}, 0.5f, 0.5f}};
-  quads(own.white, corners, tint, blend);
+  addQuads(place, own.white, corners, tint, blend, {0, 0, 0}, false);
 }
 
 bool Painter::sees(Rect box) const {
@@ -386,6 +421,7 @@ void wipe(Rgba colour) {
   if (!own.target) return;
   own.vertices.clear();  // it would be painted over
   own.indices.clear();
+  own.letters = nullptr;
   glColorMask(true, true, true, true);
   const Tint c = colour;
   glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
@@ -416,9 +452,9 @@ Image readBack() {
 void forgetPainting() {
   own.vertices.clear();
   own.indices.clear();
-  own.texture = nullptr;
+  own.texture = own.letters = nullptr;
   own.target = nullptr;
-  own.plain = own.dark = own.holed = {};
+  own.plain = own.dark = own.holed = own.lettered = {};
 }
 
 namespace view {
