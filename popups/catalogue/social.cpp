@@ -66,7 +66,7 @@ constexpr Benefit benefits[] = {
 void facebookLogin(Popup& popup) {
   Node* mascot = addNotice(popup, {.title = {text::notConnected, 45},
                                    .mascot = {170},
-                                   .note = {text::notConnectedHint, 226},
+                                   .note = {text::notConnectedHint, 220},
                                    .buttons = {socialButton(text::portalConnect, &Manager::buttonConnect)}});
   if (!store::get(key::isSignedInOnce, false) && SharedGameData::getSingleton()->getProgressLevel() >= 11)
     holdUpHammer(mascot);
@@ -94,7 +94,7 @@ void facebookProgressChanged(Popup& popup) {
 void facebookSyncSucceed(Popup& popup) {
   Node* mascot = addNotice(popup, {.title = {text::syncSucceeded, 45, 16},
                                    .mascot = {170, holding},
-                                   .note = {text::playWithYourFriends, 226},
+                                   .note = {text::playWithYourFriends, 220},
                                    .buttons = {plainButton(text::syncContinue, 265, &Manager::buttonFbSuccess, true)}});
   if (SyncInterface::getSingleton()->giveGemsConnect.exchange(false)) holdUpHammer(mascot);
 }

@@ -19,7 +19,7 @@ TEST_F(PopupsWithJava, EveryAnswerAfterAWinLeadsToItsResult) {
     int rateAskLevel, notificationAskLevel;
   } answers[] = {{RATE_US, "key back; stored rateAskLevel 24", 24, 0},
                  {RATE_US, "press No; wait 1; key back; stored rateAskLevel 34", 34, 0},
-                 {RATE_US, "press No; wait 1; press Write your; type More cake; until More cake; press Send", 34, 0},
+                 {RATE_US, "press No; wait 1; tap 160 280; type More cake; press Send", 34, 0},
                  {RATE_US, "press Yes!; stored isRated true; java got openGooglePlayLink", 0, 0},
                  {ENABLE_NOTIFICATIONS, "press Not now", 0, 29},
                  {ENABLE_NOTIFICATIONS, "key back", 0, 29},

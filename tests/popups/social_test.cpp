@@ -3,6 +3,7 @@
 #include "platform/sync_interface.h"
 #include "platform/tickets.h"
 #include "popups/panels/lists.h"
+#include "state/keys.h"
 #include "tests/popups/popups.h"
 
 using namespace stage;
@@ -29,7 +30,7 @@ Vec2 row(int index) { return list()->content()->children().at(index)->worldPosit
 bool allTicked() { return panel::asksForAll(popups().topFrame()->child<Menu>("btn1")->first()); }
 long selectedFriends() { return std::ranges::count_if(social().requestFriendCells, &Livesrequestscell::selected); }
 
-void drag(Vec2 from, Vec2 by) {
+void dragBy(Vec2 from, Vec2 by) {
   input::down(0, from);
   input::move(0, from + by);
   input::up(0, from + by);
@@ -85,9 +86,9 @@ TEST_F(PopupsWithJava, RowsFollowTapsButNotScrolling) {
   begin("player 12; java friends 70; java session on");
   open({REQUEST_TICKETS});
   ASSERT_EQ(selectedFriends(), 50);
-  drag(row(4), {0, 10.5f});
+  dragBy(row(4), {0, 10.5f});
   EXPECT_EQ(selectedFriends(), 50);
-  drag(row(4), {0, 9});
+  dragBy(row(4), {0, 9});
   EXPECT_EQ(selectedFriends(), 49);
   EXPECT_FALSE(allTicked());
   input::tap(row(4));
@@ -107,13 +108,15 @@ TEST_F(PopupsWithJava, RowsFollowTapsButNotScrolling) {
 TEST_F(PopupsWithJava, TheThumbAndTheListMoveEachOther) {
   begin("player 12; java friends 40; java session on");
   open({REQUEST_LIVES});
-  PLAY("press All friends!; absent Ask Now!; press Search for friends...; type Ada; wait 0.3");
+  PLAY("press All friends!; absent Ask Now!");
+  input::tap(popups().topFrame()->child("searchBox")->worldPosition());
+  PLAY("type Ada; wait 0.3");
   EXPECT_EQ(popups().lastSearchText, "Ada");
   PLAY("press Friends Playing!");
 
   Node* thumb = popups().topFrame()->child("scrollbarBig");
   const float top = thumb->position.y, topOffset = list()->offset().y;
-  drag(thumb->worldPosition() + Vec2{0.9f * thumb->size.w, 0}, {0, -1000});
+  dragBy(thumb->worldPosition() + Vec2{0.9f * thumb->size.w, 0}, {0, -1000});
   EXPECT_EQ(list()->offset().y, 0);
   EXPECT_LT(thumb->position.y, top - 200);
   list()->setOffset({0, topOffset});
@@ -131,7 +134,7 @@ TEST_F(PopupsWithJava, OnlyARequestThatWentOutStartsTheCoolDown) {
     open({VIDEO_FAIL});
     pass(2);
     EXPECT_THAT(sight::popups(), ElementsAre(VIDEO_FAIL));
-    EXPECT_EQ(lives().getCoolDownTimeRemain() > 0, works);
+    EXPECT_EQ(store::get(key::askFriendsCooldownRuns, false), works);
     popups().clearPopUps();
     PLAY("java requests work");
   }
