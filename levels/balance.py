@@ -25,6 +25,7 @@ SCALES = (0.5, 0.6, 0.7, 0.8, 0.87, 0.94, 1, 1.06, 1.13, 1.25, 1.4, 1.6, 2)
 # What the log-odds of a win are expected to be and to gain, each with its doubt: as first played, for the logarithm of
 # the moves, for a colour less, for one more of the first move-add, and for the logarithm of the targets.
 EXPECTED = ((0, 2.5), (5.5, 2), (1.4, 0.6), (0.14, 0.07), (-5.5, 2.5))
+HALF_BAND = 0.5                                                    # in log-odds
 EXCHANGED = ('moves', 'colours', 'refill')
 FIXED_LINES = read_levels(SOME_LINES)
 
@@ -150,7 +151,7 @@ class Candidate:
         """(cost, setting) with the best targets for the setting's other columns.  A proof is worth keeping."""
         def cost(tried):
             odds, variance = self.odds(tried)
-            error = self.miss(odds) ** 2 + variance / 2
+            error = self.miss(odds) ** 2 + variance / 2 + 0.8 * (abs(self.miss(odds)) > HALF_BAND)
             return -0.4 if tried == self.proved else error / (1 + error / 8) + self.terms(tried.measures())[4] ** 2
         if setting[:3] not in self.costs:
             self.costs[setting[:3]] = min((cost(tried := setting._replace(goals=goals)), tried) for goals in self.goals)
