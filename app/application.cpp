@@ -92,7 +92,8 @@ void GameApp::background() {
   NotificationManagerV2::getSingleton()->scheduleNotifications();
   Telvo::sessionEnded();
   audio::pauseMusic();
-  store::flush();  // a game in the background may be ended without another word
+  if (audio::looping()) audio::stopEffects();  // the frame that would end it does not come
+  store::flush();                              // a game in the background may be ended without another word
 }
 
 void GameApp::foreground() {

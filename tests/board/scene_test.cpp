@@ -220,6 +220,13 @@ TEST_P(Interrupted, TheBoardGoesOn) {
 INSTANTIATE_TEST_SUITE_P(By, Interrupted, testing::ValuesIn(interruptions),
                          [](const auto& row) { return row.param.name; });
 
+TEST_F(Board, AChargingColourBombDoesNotHumOnInTheBackground) {
+  PLAY("board l1 ^ 4,4; swap 4,4 5,4");
+  ASSERT_TRUE(passUntil(audio::looping, 3));
+  away(60);
+  EXPECT_FALSE(audio::looping());
+}
+
 TEST_F(Board, LeavingInTheMiddleOfALookLeavesNothingBehind) {
   for (float moment : {0.1f, 0.4f, 1.f, 2.f}) {
     PLAY(twoColourBombs);

@@ -10,6 +10,7 @@
 #include "board/pieces/piece.h"
 #include "engine/glogic.h"
 #include "host/board_steps.h"
+#include "stage/audio.h"
 #include "stage/menu.h"
 
 using namespace stage;
@@ -199,6 +200,7 @@ void fillStock() {
 }  // namespace
 
 std::string differenceFromEngine() {
+  if (audio::looping()) return "a sound is still looping";
   const std::string fault = differenceOfPieces();
   return fault.empty() ? differenceOfCounts() : fault;
 }

@@ -6,7 +6,7 @@
 #include "host/session.h"
 
 // The first difference, or nothing: every piece has one sprite, in its cell and looking like a piece just made from
-// its word, and the HUD counts as the engine does.
+// its word, the HUD counts as the engine does, and no sound loops.
 std::string differenceFromEngine();
 
 // The same once the looks that outlast a move have had their time.
