@@ -64,6 +64,13 @@ TEST_F(PopupsWithJava, TheChoiceBetweenTwoAccountsReachesTheJavaSide) {
   }
 }
 
+TEST_F(PopupsWithJava, AfterANewGameTheMapStandsAtTheFirstLevel) {
+  begin("player 12; java login newAccount");
+  PLAY("press Connect; until New Game; wait 1; press New Game; until Facebook sync; wait 1; press Continue; wait 2");
+  EXPECT_EQ(game().getProgressLevel(), 1);
+  EXPECT_EQ(game().getCurrentLevel(), 1);
+}
+
 TEST_F(PopupsWithJava, NoButtonOrAnswerOfTheSocialNetworkTakesAwayALevelsResult) {
   const std::pair<PopUpId, const char*> roads[] = {
       {FACEBOOK_UPDATE_VERSION, "key back"},
