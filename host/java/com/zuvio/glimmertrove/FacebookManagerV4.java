@@ -32,7 +32,7 @@ public final class FacebookManagerV4 {
       } else if (is("login", "fails")) {
         fail(CANCELLED);
       } else if (is("login", "works")) {
-        finishLogin();
+        finishLogin(Cloud::compare);
       } else {
         SyncInterface.showUpdatedProgressPopup(is("login", "newAccount"));
       }
@@ -45,19 +45,18 @@ public final class FacebookManagerV4 {
     if (choice == 0) return;
     later(1, () -> {
       Cloud.keep(choice == 2 ? DatabaseHelper.getScoresFromDb() : newAccount ? List.of(0) : Cloud.scores());
-      finishLogin();
-      if (choice == 1) Cloud.handOver();
+      finishLogin(choice == 1 ? Cloud::handOver : Cloud::compare);
     });
   }
 
-  private void finishLogin() {
+  private void finishLogin(Runnable settleProgress) {
     boolean firstTime = !UserDefaults.getBooleanForKey("isSignedInOnce");
     beginSession();
     SyncInterface.didFinishConnectingWithFacebook();
     UserDefaults.setBooleanForKey("isSignedInOnceForAnalytics", true);
     UserDefaults.flush();
     DatabaseHelper.set_safeToShowPopUpNewProgress(false); // until the player has closed the popup
-    Cloud.compare();
+    settleProgress.run();
     if (firstTime) Mail.sendWelcome();
     JavaInterface.showPopUp(SYNC_SUCCEED_POPUP);
   }
@@ -110,7 +109,7 @@ public final class FacebookManagerV4 {
         return;
       }
       set("permission", "on");
-      finishLogin();
+      finishLogin(Cloud::compare);
     });
   }
 
