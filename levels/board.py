@@ -353,6 +353,7 @@ def add_entries(board):
     """Pieces enter where a line of falling begins, and wherever they could not get otherwise."""
     free = board.open - board.staying
     fed = set().union(*board.ways(sliding=False).values()) | {to for _, _, to in gaps(board)}
+    fed -= {to for start, _, to in board.links if board.belt(start) == DOWN}    # such a belt brings nothing new
     walled = {cell for cell in free if step(cell, board.fall(cell), -1) in free
               and board.cut(cell, step(cell, board.fall(cell), -1))}
     entries = free - fed - walled

@@ -38,7 +38,8 @@ def flow_faults(level):
     circling = set(cells)
     for _ in cells:                                                # what still falls after so many steps never stops
         circling = set().union(*(straight.get(cell, ()) for cell in circling))
-    yield from listed('pieces fall into each other or in a circle', circling)
+    yield from listed('pieces fall into each other or in a circle',    # the engine stops the round of a downward belt
+                      {cell for cell in circling if board.belt(cell) != DOWN})
     yield from listed('spawn lists where no piece enters', set(trace(cell for cell, _ in level.all('spec'))) - entries)
     if 'gold' in level.goals:
         exits = board.marked('&') & reached - entries
