@@ -30,7 +30,8 @@ class Session {
   void becomePlayer(int level);  // before the launch
   void launch();                 // unless that has happened; every step that needs the game begins with it
   void arrive();                 // launches, and waits until the splash and the loading are over
-  void restart();                // the process is killed: only what was written is there at the next launch
+  void endProcess();             // as a kill does: only what was written is there at the next launch
+  void restart();                // that, and the next launch
   void away(long long seconds);
 
   void pass(float seconds);
@@ -52,7 +53,6 @@ class Session {
  private:
   void frame();
   void hear(std::string_view line);
-  void endProcess();
 
   GameApp app;
   bool launched = false;

@@ -1,4 +1,4 @@
-// A player with an economy: the rooms above it write down what they are asked for.
+// A player's game at its splash screen, with the tables that the loading would make.
 #pragma once
 
 #include "economy/inventory.h"
@@ -10,52 +10,24 @@
 #include "state/configurations.h"
 #include "tests/state/player.h"
 
-struct Calls {
-  std::vector<std::string> heard;    // "ShowPopUp 241"
-  std::vector<std::string> results;  // of the engine's self-play
-  std::vector<stage::Node*> popups;
-  bool videoReady = true, capped = false;
-};
-extern Calls* calls;
+inline BoosterManager& inventory() { return *BoosterManager::getSingleton(); }
+inline LivesCounter& lives() { return *LivesCounter::getSingleton(); }
+inline ShopManager& shop() { return *ShopManager::getSingleton(); }
+inline inAppManager& purchases() { return *inAppManager::getSingleton(); }
+inline VideoManager& videos() { return *VideoManager::getSingleton(); }
+inline ParallelManager& events() { return *ParallelManager::getSingleton(); }
 
-struct Economy : Player {
-  Calls calls;
+// Remote settings, as members of a JSON object.
+inline void configure(const std::string& values) {
+  stage::files::write(inFolder("configuration.json"), "{\"config\": {" + values + "}}");
+  Configurations::getSingleton()->getConfigurationsJSON(inFolder("configuration.json"));
+}
 
-  Economy() { ::calls = &calls; }
-  ~Economy() {
-    SingletonRegistry::endAll();
-    ::calls = nullptr;
-  }
+struct Economy : Game {
+  Economy() { relaunch(); }
 
-  // As the application does it.
-  void launch() {
-    const bool before = stage::store::get(key::CreateAppData, false);
-    stage::store::set(key::isFirstRun, !before);
-    stage::store::set(key::CreateAppData, true);
-    stage::store::flush();
-    start();
-    BoosterManager::getSingleton();
-    VideoManager::getSingleton();
-    ShopManager::getSingleton();
-    ParallelManager::getSingleton();
-    inAppManager::getSingleton()->requestProducts();
-    stage::step(0);
-  }
   void relaunch() {
     restart();
-    launch();
+    start();
   }
-  void configure(const std::string& values) {
-    const std::string file = folder / "configuration.json";
-    stage::files::write(file, "{\"config\": {" + values + "}}");
-    Configurations::getSingleton()->getConfigurationsJSON(file);
-  }
-  std::vector<std::string> heard() { return std::exchange(calls.heard, {}); }
-
-  BoosterManager& inventory() { return *BoosterManager::getSingleton(); }
-  LivesCounter& lives() { return *LivesCounter::getSingleton(); }
-  ShopManager& shop() { return *ShopManager::getSingleton(); }
-  inAppManager& purchases() { return *inAppManager::getSingleton(); }
-  VideoManager& videos() { return *VideoManager::getSingleton(); }
-  ParallelManager& events() { return *ParallelManager::getSingleton(); }
 };

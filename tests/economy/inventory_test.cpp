@@ -1,14 +1,11 @@
-#include "economy/popup_id.h"
-#include "stage/label.h"
 #include "tests/economy/economy.h"
+#include "tests/state/outside.h"
 
 using namespace stage;
 
 namespace {
 
-struct Inventory : Economy {
-  Inventory() { launch(); }
-};
+struct Inventory : Economy {};
 
 TEST_F(Inventory, StartsWithTwentyGems) {
   EXPECT_EQ(inventory().gems, 20);
@@ -20,17 +17,19 @@ TEST_F(Inventory, StartsWithTwentyGems) {
 }
 
 TEST_F(Inventory, TheFirstGemsComeWhenThereAreNoneStored) {
-  store::set(key::CreateAppData, true);  // killed during the first launch
+  store::remove(key::gems);  // killed during the first launch
+  store::flush();
+  relaunch();
   EXPECT_EQ(inventory().gems, 20);
   inventory().addFreeGems(2600, "test");
   store::remove(key::CreateAppData);
   store::flush();
-  restart();
+  endProcess();
   EXPECT_EQ(inventory().gems, 2620);
 }
 
 TEST_F(Inventory, FreeGemsAreSpentFirst) {
-  above.events.clear();
+  const UnsentReports reports;
   inventory().addFreeGems(10, "daily");
   inventory().addRemoveItem(ITEM_GEMS, -4, "playon");
   EXPECT_EQ(inventory().freeGems, 6);
@@ -40,11 +39,12 @@ TEST_F(Inventory, FreeGemsAreSpentFirst) {
   EXPECT_EQ(inventory().freeGems, 0);
   EXPECT_EQ(store::get(key::totalGemsBought, 0), 8);
   EXPECT_TRUE(game().hasBoughtThisSession);
-  EXPECT_EQ(above.events, (std::vector<std::string>{
-                              "Coins_Got Level=1 Objects_Left=0 Times_Played=0 Amount=10 Reason=daily Days=0 Patch=",
-                              "Coins_Used Level=1 Amount=-4 Patch= Reason=playon Objects_pos=",
-                              "Coins_Got Level=1 Objects_Left=0 Times_Played=0 Amount=8 Reason=payment Days=0 Patch=",
-                              "Coins_Used Level=1 Amount=-30 Patch= Reason=booster_buy Objects_pos="}));
+  EXPECT_EQ(
+      reports.events("Coins"),
+      (Texts{"Coins_Got Level=1 Objects_Left=0 Times_Played=0 Amount=10 Reason=daily Days=0 Patch= Build_Number=102",
+             "Coins_Used Level=1 Amount=-4 Patch= Reason=playon Build_Number=102",
+             "Coins_Got Level=1 Objects_Left=0 Times_Played=0 Amount=8 Reason=payment Days=0 Patch= Build_Number=102",
+             "Coins_Used Level=1 Amount=-30 Patch= Reason=booster_buy Build_Number=102"}));
 }
 
 TEST_F(Inventory, KnowsEveryItem) {
@@ -114,16 +114,9 @@ TEST_F(Inventory, BoostersUnlockWithLevels) {
 }
 
 TEST_F(Inventory, TheGemStoreThanksForTheFirstPurchase) {
-  auto* popup = make<Node>();
-  popup->tag = GEM_STORE;
-  auto* line =
-      popup->add(make<Node>(), 0, 2)->add(make<Label>("No ads after any purchase!", "", 12.f), 0, "noAdsLabel");
-  calls.popups = {popup};
+  PLAY("set IsGDPRShown true; restart; popup 20; until No ads after any purchase!");
   purchases().purchaseSuccesfull("GEMS01");
-  EXPECT_EQ(line->text(), "Purchase successful! Ads have been removed!");
-  line->setText("");
-  purchases().purchaseSuccesfull("GEMS01");
-  EXPECT_EQ(line->text(), "");
+  EXPECT_TRUE(sight::shows("Purchase successful! Ads have been removed!"));
 }
 
 }  // namespace

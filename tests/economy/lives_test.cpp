@@ -6,9 +6,7 @@ namespace {
 
 constexpr int year = 365 * 86400;
 
-struct Lives : Economy {
-  Lives() { launch(); }
-};
+struct Lives : Economy {};
 
 TEST_F(Lives, ComeBackWithTime) {
   struct {
@@ -68,7 +66,7 @@ TEST_F(Lives, StandAnythingThatIsStored) {
       {2147483647, 0, "-9223372036854775808", "", 2147483647, 5},
       {2, 2, "99999999999999999999", " 9999999999", 7, 7},
       {1, -4, "soon", "-9999999999", 5, 5},
-      {0, 2147483647, "1767225600", "0", 0, 1005},
+      {0, 2147483647, "1767268800", "0", 0, 1005},
   };
   for (auto& one : cases) {
     SCOPED_TRACE(one.start);
@@ -93,8 +91,7 @@ TEST_F(Lives, FriendsAreAskedOnceInAWhile) {
   EXPECT_EQ(lives().getCoolDownTimeRemain(), 0);
   lives().startCoolDownTime();
   game_clock::pass(200);
-  restart();
-  launch();
+  relaunch();
   configure("\"ask_sec\": \"600\"");
   EXPECT_EQ(lives().getCoolDownTimeRemain(), 400);
   game_clock::pass(400);

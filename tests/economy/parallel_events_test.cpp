@@ -4,11 +4,7 @@ using namespace stage;
 
 namespace {
 
-constexpr long long day = 86400;
-
-struct Events : Economy {
-  Events() { launch(); }
-};
+struct Events : Economy {};
 
 TEST_F(Events, FollowOneAnother) {
   EXPECT_EQ(events().getState(), PARALLEL_IDLE);

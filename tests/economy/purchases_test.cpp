@@ -4,45 +4,68 @@
 
 #include <thread>
 
-#include "stage/log.h"
+#include "economy/popup_id.h"
+#include "engine/glogic.h"
+#include "popups/popup_manager.h"
 #include "tests/economy/economy.h"
 
 using namespace stage;
 
 namespace {
 
-struct Purchases : Economy {
-  Purchases() {
-    launch();
-    heard();
+// A player on the map, whose store gives no answers: the tests do.
+struct Purchases : GameWithJava {
+  void SetUp() override {
+    PLAY("player 3; java network off; java purchase cancelled");
+    arrive();
+    PLAY("java network on");
   }
 };
+
+enum Notice { THANKS, NEW_MAP, POPUP_CLOSES };
+
+Notice noticeShown() {
+  if (sight::screen() == "transition") return NEW_MAP;
+  if (sight::popups().empty()) return POPUP_CLOSES;
+  EXPECT_EQ(sight::popups().back(), PURCHASE_GEMS_DONE);
+  return THANKS;
+}
 
 TEST_F(Purchases, GiveWhatWasPaidFor) {
   struct {
     const char *key, *storeId;
-    int gems, hammers, rows, notice;
+    int gems, hammers = 0, rows = 0;
+    Notice notice = THANKS;
   } cases[] = {
-      {"GEMS01", "gems01", 20, 0, 0, 0},    {"GEMS02", "gems02", 60, 0, 0, 0},    {"GEMS03", "gems03", 105, 0, 0, 0},
-      {"GEMS04", "gems04", 220, 0, 0, 0},   {"GEMS05", "gems05", 460, 0, 0, 0},   {"GEMS06", "gems06", 1220, 0, 0, 0},
-      {"GEMS07", "gems07", 2500, 0, 0, 0},  {"OFFER01", "offeor01", 50, 3, 0, 2}, {"OFFER02", "offer02", 100, 3, 0, 2},
-      {"OFFER03", "offer03", 100, 3, 3, 1}, {"ADSOFF", "adsoff", 0, 0, 0, 0},     {"gems01", "", 0, 0, 0, 0},
+      {"gems01", "", 0},
+      {"ADSOFF", "adsoff", 0},
+      {"GEMS01", "gems01", 20},
+      {"GEMS02", "gems02", 60},
+      {"GEMS03", "gems03", 105},
+      {"GEMS04", "gems04", 220},
+      {"GEMS05", "gems05", 460},
+      {"GEMS06", "gems06", 1220},
+      {"GEMS07", "gems07", 2500},
+      {"OFFER01", "offeor01", 50, 3, 0, POPUP_CLOSES},
+      {"OFFER02", "offer02", 100, 3, 0, POPUP_CLOSES},
+      {"OFFER03", "offer03", 100, 3, 3, NEW_MAP},
   };
   for (auto& one : cases) {
     SCOPED_TRACE(one.key);
     store::remove(key::isFirstTimeBuy);
     const int gems = inventory().gems, hammers = inventory().minebugCount, rows = inventory().rowCount;
+    PopUpManager::getSingleton()->clearPopUps();
+    PLAY("popup 20; wait 0.5");
     purchases().buyProduct(one.key);
+    EXPECT_EQ(javaCalls("inAppBuyProduct"), Texts{one.storeId});
     purchases().purchaseReported(one.key);
-    step(0);
-    step(0);
-    EXPECT_EQ(heard(), (std::vector<std::string>{std::string("buyProduct ") + one.storeId,
-                                                 "purchaseSuccesfull " + std::to_string(one.notice)}));
+    passUntil([] { return sight::popups() != std::vector<int>{GEM_STORE}; }, 2);
+    pass(0.1f);
+    EXPECT_EQ(noticeShown(), one.notice);
     EXPECT_EQ(inventory().gems - gems, one.gems);
     EXPECT_EQ(inventory().minebugCount - hammers, one.hammers);
     EXPECT_EQ(inventory().rowCount - rows, one.rows);
-    EXPECT_EQ(store::get(key::isLobbyOffer, false),
-              one.notice == 1 || one.key == std::string("ADSOFF") || !*one.storeId);
+    EXPECT_EQ(store::get(key::isLobbyOffer, false), one.notice == NEW_MAP);
     EXPECT_TRUE(store::get(key::isFirstTimeBuy, false));
   }
 }
@@ -52,15 +75,16 @@ TEST_F(Purchases, ShowThePricesOfTheStore) {
   std::pair<int, const char*> slots[] = {{0, "1 €"}, {3, "Loading"}, {6, "7 €"},      {7, "Loading"},  {8, "Loading"},
                                          {9, "8 €"}, {10, "9 €"},    {11, "Loading"}, {-1, "Loading"}, {12, "Loading"}};
   for (auto [slot, price] : slots) EXPECT_EQ(purchases().priceText(slot), price) << slot;
+  javaCalls("inAppsRequestProducts");
   purchases().requestProducts();
   purchases().setProductVectorData("###4 €#######11 €#12 €#13 €", "a");
   EXPECT_EQ(purchases().priceText(8), "11 €");
-  EXPECT_EQ(heard(), std::vector<std::string>{"requestProductsJNI"});
+  EXPECT_EQ(javaCalls("inAppsRequestProducts").size(), 1u);
   purchases().requestProducts();
-  EXPECT_TRUE(heard().empty());
+  EXPECT_TRUE(javaCalls("inAppsRequestProducts").empty());
   purchases().setproductPurchasedButNotConsumed(true);
   purchases().requestProducts();
-  EXPECT_EQ(heard(), std::vector<std::string>{"requestProductsJNI"});
+  EXPECT_EQ(javaCalls("inAppsRequestProducts").size(), 1u);
 }
 
 TEST_F(Purchases, ReportedWhileTheGameStandsStillAreGrantedLater) {
@@ -70,34 +94,43 @@ TEST_F(Purchases, ReportedWhileTheGameStandsStillAreGrantedLater) {
     purchases().purchaseReported("OFFER01");
   }).join();
   EXPECT_EQ(inventory().gems, 20);
-  relaunch();  // the process was killed before the next frame
+  restart();  // the process was killed before the next frame
   EXPECT_EQ(inventory().gems, 20 + 105 + 105 + 50);
   EXPECT_EQ(inventory().minebugCount, 3);
-  EXPECT_EQ(heard(), std::vector<std::string>{"requestProductsJNI"});
-  relaunch();
+  pass(1);
+  EXPECT_TRUE(sight::popups().empty()) << "on the splash screen";
+  restart();
   EXPECT_EQ(inventory().gems, 280);
 }
 
 // The process dies at any moment, while other threads flush: each reported purchase is granted or still to be granted.
-TEST_F(Purchases, AreGrantedOnceWheneverTheProcessDies) {
+TEST_F(Game, PurchasesAreGrantedOnceWheneverTheProcessDies) {
+  // Without the screens, whose threads a copy of the process would lack.
+  const auto openShop = [] {
+    start();
+    inventory();
+    purchases();
+    runTasks();
+  };
   int granted = 0;
   for (int run = 0; run < 8; ++run) {
     int reported[2];
     ASSERT_EQ(pipe(reported), 0);
     const pid_t child = fork();
     if (child == 0) {
-      restart();
+      endProcess();
       std::thread([] {
         for (int i = 0;; ++i) {
           store::set("other", i);
           store::flush();
+          usleep(200);  // or the others would seldom get their turn
         }
       }).detach();
-      launch();
+      openShop();
       for (;;) {
         purchases().purchaseReported("OFFER01");
         if (write(reported[1], "!", 1) != 1) _exit(1);
-        step(0);
+        runTasks();
       }
     }
     close(reported[1]);
@@ -111,7 +144,8 @@ TEST_F(Purchases, AreGrantedOnceWheneverTheProcessDies) {
     close(reported[0]);
     granted += count;
 
-    relaunch();
+    endProcess();
+    openShop();
     // The last one may have been noted without being told.
     const int offers = inventory().minebugCount / 3;
     EXPECT_GE(offers, granted);
@@ -122,70 +156,70 @@ TEST_F(Purchases, AreGrantedOnceWheneverTheProcessDies) {
   }
 }
 
-struct Videos : Economy {
-  Videos() {
-    launch();
-    heard();
-  }
-};
+struct Videos : GameWithJava {};
 
 TEST_F(Videos, AreOfferedWhenTheProviderHasThem) {
   struct {
     int type;
-    bool capped, ready, offered;
-    std::vector<std::string> asked;
+    const char* provider;
+    bool offered;
+    Texts placements;
+    size_t questions;  // whether one is ready
   } cases[] = {
-      {REWARDED_MOVES, false, true, true, {"isPlacementCappedReached MovesPlacement", "isRewardVideoReady"}},
-      {REWARDED_LIVES, false, false, false, {"isPlacementCappedReached LivesPlacement", "isRewardVideoReady"}},
-      {REWARDED_GEMS, true, true, false, {"isPlacementCappedReached GemsPlacement"}},
-      {4, false, true, false, {}},
+      {REWARDED_MOVES, "java video works", true, {"MovesPlacement"}, 1},
+      {REWARDED_LIVES, "java video none", false, {"LivesPlacement"}, 1},
+      {REWARDED_GEMS, "java video capped", false, {"GemsPlacement"}, 0},
+      {4, "java video works", false, {}, 0},
   };
   for (auto& one : cases) {
-    calls.capped = one.capped;
-    calls.videoReady = one.ready;
+    PLAY(one.provider);
     EXPECT_EQ(videos().canShowRewardedVideo(one.type), one.offered);
-    EXPECT_EQ(heard(), one.asked);
+    EXPECT_EQ(javaCalls("isPlacementCappedReached"), one.placements);
+    EXPECT_EQ(javaCalls("isRewardVideoReady").size(), one.questions);
   }
 }
 
 TEST_F(Videos, GiveTheirRewardAtOnceAndShowItLater) {
+  PLAY("player 3; java video skipped");
+  arrive();
   lives().deductLive();
   lives().deductLive();
   videos().showRewardedVideo(REWARDED_LIVES);
-  std::thread([&] { videos().giveReward(); }).join();
+  callExport("AppActivity.succesfullyWatched");
+  EXPECT_EQ(javaCalls("showRewardVideo"), Texts{"LivesPlacement"});
   EXPECT_EQ(lives().getRemainingLives(), 4);
-  EXPECT_EQ(heard(), std::vector<std::string>{"showRewardVideo LivesPlacement"});
-  step(0);
-  EXPECT_EQ(heard(), (std::vector<std::string>{"reloadPopUps", "ShowPopUp 241"}));
+  EXPECT_TRUE(sight::popups().empty());
+  pass(0.1f);
+  EXPECT_EQ(sight::popups(), std::vector<int>{VIDEO_REWARD});
 
   videos().showRewardedVideo(REWARDED_GEMS);
-  std::thread([&] { videos().giveReward(); }).join();
+  callExport("AppActivity.succesfullyWatched");
   EXPECT_EQ(inventory().freeGems, 1);
   EXPECT_EQ(videos().getTypeOfVideoSelected(), REWARDED_GEMS);
-  step(0);
+  pass(0.1f);
   EXPECT_EQ(videos().getTypeOfVideoSelected(), 0);
   videos().giveReward();
   EXPECT_EQ(inventory().freeGems, 1);
 }
 
-TEST_F(Videos, GiveMovesOnceALevel) {
-  present(make<Scene>());
-  step(0);
-  for (bool open : {false, true}) {
-    if (open) calls.popups = {scene()};
-    videos().setAllowRewardVideo(1, true);
+TEST_F(Videos, GiveMovesOnceALevelWhileItsPopupIsOpen) {
+  PLAY("player 3; board goal order ea 200 | goal moves 1; autoplay 0");
+  const int level = game().getCurrentLevel(), moves = gl().movemax;
+  for (bool outOfMoves : {false, true}) {
+    if (outOfMoves) {
+      PLAY("autoplay; until Play On!; wait 1");
+    }
+    videos().setAllowRewardVideo(level, true);
     videos().showRewardedVideo(REWARDED_MOVES);
-    heard();
-    videos().giveReward();
-    pass(0.3f);
-    EXPECT_EQ(heard(),
-              open ? (std::vector<std::string>{"aboutToLosePlus 2", "closePopUp"}) : std::vector<std::string>());
-    EXPECT_FALSE(videos().isAllowRewardVideo(1));
-    EXPECT_TRUE(videos().isAllowRewardVideo(2));
+    pass(2);
+    EXPECT_EQ(gl().movemax, outOfMoves ? moves + 2 : moves);
+    EXPECT_TRUE(sight::popups().empty());
+    EXPECT_FALSE(videos().isAllowRewardVideo(level));
+    EXPECT_TRUE(videos().isAllowRewardVideo(level + 1));
   }
 }
 
-TEST_F(Videos, InterstitialsSpareNewcomersAndBuyers) {
+TEST_F(Economy, InterstitialsSpareNewcomersAndBuyers) {
   database().DeveloperMode(18);
   EXPECT_FALSE(videos().canShowInterstitial("level_failed_"));
   relaunch();

@@ -1,8 +1,9 @@
 #include <sqlite3.h>
 
+#include <filesystem>
 #include <thread>
 
-#include "stage/log.h"
+#include "economy/inventory.h"
 #include "tests/state/player.h"
 
 using namespace stage;
@@ -10,18 +11,18 @@ using Scores = std::vector<int>;
 
 namespace {
 
-struct Database : Player {
+struct Database : Game {
   // What another program does to the file.
   bool outside(const std::string& sql) {
     sqlite3* file;
-    sqlite3_open((folder / "DataV2.db3").c_str(), &file);
+    sqlite3_open(inFolder("DataV2.db3").c_str(), &file);
     bool done = sqlite3_exec(file, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK;
     sqlite3_close(file);
     return done;
   }
   void cloud(int level, Scores scores) {
-    above.social.tempProgressLevel = level;
-    above.social.tempParseLevels = scores;
+    above::social().tempProgressLevel = level;
+    above::social().tempParseLevels = scores;
     database().dbReadyToOverwriteData = true;
   }
 };
@@ -38,7 +39,7 @@ TEST_F(Database, StartsWithTheFirstLevelOnce) {
   database().InsertNewUserDataScoresV2(2, 0);
   store::remove(key::CreateAppDatabase);  // as after a kill before the settings were written
   store::flush();
-  restart();
+  endProcess();
   start();
   EXPECT_EQ(game().getProgressLevel(), 2);
 }
@@ -46,7 +47,7 @@ TEST_F(Database, StartsWithTheFirstLevelOnce) {
 TEST_F(Database, ALostTableIsMadeAgain) {
   start();
   outside("delete from UserData");
-  restart();
+  endProcess();
   start();
   EXPECT_EQ(game().getProgressLevel(), 1);
 }
@@ -55,7 +56,7 @@ TEST_F(Database, AGapInTheLevelsIsFilled) {
   start();
   database().UpdateData({10, 20, 30, 0});
   ASSERT_TRUE(outside("DELETE FROM UserData WHERE level = 2"));
-  restart();
+  endProcess();
   start();
   EXPECT_EQ(database().GetScoresFromDb(), (Scores{10, 0, 30, 0}));
 }
@@ -79,7 +80,7 @@ TEST_F(Database, ScoresRiseAndEachWonLevelUnlocksOne) {
   database().DeveloperMode(7);
   EXPECT_EQ(database().GetScoresFromDb(), (Scores{10000, 20000, 30000, 40000, 50000, 10000, 0}));
   EXPECT_EQ(game().getProgressLevel(), 7);
-  restart();
+  endProcess();
   EXPECT_EQ(game().getCurrentLevel(), 7);
 }
 
@@ -103,7 +104,7 @@ TEST_F(Database, SideLevelsCountPlaysAndWins) {
 TEST_F(Database, AWonLevelWaitsForOthersToLeaveTheFile) {
   start();
   sqlite3* other;
-  sqlite3_open((folder / "DataV2.db3").c_str(), &other);
+  sqlite3_open(inFolder("DataV2.db3").c_str(), &other);
   sqlite3_exec(other, "begin exclusive", nullptr, nullptr, nullptr);
   std::thread leaves([&] {
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
@@ -117,28 +118,35 @@ TEST_F(Database, AWonLevelWaitsForOthersToLeaveTheFile) {
 }
 
 TEST_F(Database, TakesOverTheCloudsLevels) {
-  start();
+  becomePlayer(1);
+  arrive();
+  const auto mapIsBuiltAnew = [&] {
+    pass(0.1f);
+    const bool leaving = sight::screen() == "transition";
+    pass(0.5f);
+    return leaving;
+  };
+  const auto isUnlocked = [](int booster) { return BoosterManager::getSingleton()->isPowerUpUnLocked(booster); };
   struct {
     int level;
     Scores scores;
-    int progress, lockedFor, maps;
-  } cases[] = {{0, {5, 6}, 1, 0, 0}, {2, {}, 1, 0, 0}, {3, {500, 600, 0}, 3, 3, 1}};
+    bool taken;
+  } cases[] = {{0, {5, 6}, false}, {2, {}, false}, {4, {500, 600, 700, 0}, true}};
   for (auto& one : cases) {
     cloud(one.level, one.scores);
     database().overwriteLocalDataWithParseData(true);
-    EXPECT_EQ(game().getProgressLevel(), one.progress);
-    EXPECT_EQ(above.lockedFor, one.lockedFor);
-    EXPECT_EQ(above.maps, one.maps);
+    EXPECT_EQ(game().getProgressLevel(), one.taken ? one.level : 1);
+    EXPECT_EQ(isUnlocked(ITEM_STRIPE), one.taken);
+    EXPECT_EQ(mapIsBuiltAnew(), one.taken);
   }
   EXPECT_FALSE(database().dbReadyToOverwriteData);
 
-  cloud(4, {1, 2, 3, 0});
+  cloud(7, {1, 2, 3, 4, 5, 6, 0});
   std::thread([&] { database().overwriteLocalDataWithParseData(true); }).join();
-  EXPECT_EQ(game().getProgressLevel(), 4);
-  EXPECT_EQ(above.maps, 1);  // until the game's own thread goes on
-  runTasks();
-  EXPECT_EQ(above.maps, 2);
-  EXPECT_EQ(above.lockedFor, 4);
+  EXPECT_EQ(game().getProgressLevel(), 7);
+  EXPECT_FALSE(isUnlocked(ITEM_BOMB)) << "until the game's own thread goes on";
+  EXPECT_TRUE(mapIsBuiltAnew());
+  EXPECT_TRUE(isUnlocked(ITEM_BOMB));
 }
 
 TEST_F(Database, AFailedTakeoverLosesNothing) {
@@ -159,36 +167,36 @@ TEST_F(Database, AFailedTakeoverLosesNothing) {
 
 TEST_F(Database, TheCloudOpensAPortal) {
   start();
-  above.ticketMode = true;
-  above.portal.portalStatusChangedCloud = true;
-  above.social.tempProgressLevel = 1;
+  database().DeveloperMode(31);
+  above::portal().portalStatusChangedCloud = true;
+  above::social().tempProgressLevel = 31;
   store::set(key::isPortalLocked, true);
   database().overwriteLocalDataWithParseData(false);
-  EXPECT_TRUE(above.portal.portalCloudUnlocked);
+  EXPECT_TRUE(above::portal().portalCloudUnlocked);
   EXPECT_FALSE(store::get(key::isPortalLocked, true));
 }
 
 TEST_F(Database, ABrokenFileIsKeptAndTheGameGoesOn) {
   std::string broken(5000, 'x');
-  files::write(folder / "DataV2.db3", broken);
+  files::write(inFolder("DataV2.db3"), broken);
   store::set(key::CreateAppDatabase, true);
   start();
   EXPECT_EQ(game().getProgressLevel(), 1);
-  EXPECT_EQ(files::read(folder / "DataV2.db3.broken"), broken);
+  EXPECT_EQ(files::read(inFolder("DataV2.db3.broken")), broken);
 }
 
 TEST_F(Database, LevelsAreRescuedFromADamagedFile) {
   start();
   database().InsertBalloonUserDataScores(101001, 70, 2, 1);
   database().DeveloperMode(780);
-  std::string file = *files::read(folder / "DataV2.db3");
+  std::string file = *files::read(inFolder("DataV2.db3"));
   size_t last = file.size() - 4096;  // the page with the last levels
-  files::write(folder / "DataV2.db3", file.substr(0, last) + std::string(4096, 'x'));
-  std::filesystem::create_directory(folder / "DataV2.db3.new");  // no new file can be written
-  restart();
+  files::write(inFolder("DataV2.db3"), file.substr(0, last) + std::string(4096, 'x'));
+  std::filesystem::create_directory(inFolder("DataV2.db3.new"));  // no new file can be written
+  endProcess();
   start();
-  std::filesystem::remove(folder / "DataV2.db3.new");
-  restart();
+  std::filesystem::remove(inFolder("DataV2.db3.new"));
+  endProcess();
   start();
   EXPECT_GT(game().getProgressLevel(), 600);
   EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(600), 50000);

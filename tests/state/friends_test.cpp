@@ -3,22 +3,20 @@
 #include "tests/state/player.h"
 
 using namespace stage;
-using Texts = std::vector<std::string>;
 
 namespace {
 
-struct Friends : Player {
-  Friends() {
+struct Friends : GameWithJava {
+  void SetUp() override {
     start();
-    store::set(key::isSignedInOnce, true);
-    above.social.defaultuserid = "me";
-    above.social.defaultusername = "Robin";
+    PLAY("java pictures off; java session on");
+    above::social().defaultusername = "Robin";
   }
   // Friends with their scores on level 1.
   void deliver(std::vector<std::pair<std::string, int>> scores) {
     std::vector<friendsdata> friends;
     for (auto& [id, score] : scores) friends.push_back({"Name of " + id, id, {score, 0}, 12, "2026-01-01"});
-    above.social.friendstruct = friends;
+    above::social().friendstruct = friends;
     database().dbReadyToOverwriteFriendsData = true;
     database().overwriteLocalDataWithParseData(false);
   }
@@ -37,27 +35,29 @@ TEST_F(Friends, StandBeforeThePlayerOnEqualScores) {
   database().UpdateUserDataV2(1, 500);
   deliver({{"a", 500}, {"b", 0}, {"c'); drop table Friends; --", 700}});
   EXPECT_EQ(database().LeaderboardNewVersion(1), 0);
-  auto& cells = above.social.leaderboardCells;
+  auto& cells = above::social().leaderboardCells;
   EXPECT_EQ(rows(cells), (Texts{"1 Name of c'); drop table Friends; -- 700", "2 Name of a 500", "3 Robin 500"}));
-  EXPECT_EQ(cells[1]->picture, folder / "a.png");
+  EXPECT_EQ(cells[1]->picture, inFolder("a.png"));
   EXPECT_EQ(cells[1]->type, request_kind::life);
   EXPECT_EQ(cells[2]->type, request_kind::self);
   EXPECT_EQ(database().selectCurrentLevelPossition(1), 0);
 }
 
 TEST_F(Friends, AreShownOnlyToWhoMaySeeThem) {
-  deliver({{"a", 500}});
   struct {
-    bool signedIn, session, permission;
+    bool signedIn;
+    const char* javaSide;
     int state;
     Texts shown;
-  } cases[] = {{false, true, true, 4, {}}, {true, false, true, 2, {"1 Me 0"}}, {true, true, false, 1, {}}};
+  } cases[] = {{false, "java session on", 4, {}},
+               {true, "java session off", 2, {"1 Me 0"}},
+               {true, "java permission off; java session on", 1, {}}};
   for (auto& one : cases) {
+    deliver({{"a", 500}});
+    PLAY(one.javaSide);
     store::set(key::isSignedInOnce, one.signedIn);
-    above.session = one.session;
-    above.permission = one.permission;
     EXPECT_EQ(database().LeaderboardNewVersion(1), one.state);
-    EXPECT_EQ(rows(above.social.leaderboardCells), one.shown);
+    EXPECT_EQ(rows(above::social().leaderboardCells), one.shown);
   }
 }
 
@@ -66,10 +66,10 @@ TEST_F(Friends, JustPassedAreShared) {
   database().UpdateUserDataV2(1, 900);
   EXPECT_EQ(database().selectCurrentLevelPossition(1), 4);
   database().SelectFriendScoreToShare(1, 900);
-  EXPECT_EQ(rows(above.social.shareFriend),
+  EXPECT_EQ(rows(above::social().shareFriend),
             (Texts{"2 Robin 900", "3 Name of y 800", "4 Name of z 700", "5 Name of w 600"}));
   database().SelectFriendScoreToShare(1, 100);
-  EXPECT_TRUE(above.social.shareFriend.empty());
+  EXPECT_TRUE(above::social().shareFriend.empty());
 }
 
 TEST_F(Friends, AreListedForMapRequestsAndNotices) {
@@ -80,10 +80,10 @@ TEST_F(Friends, AreListedForMapRequestsAndNotices) {
   EXPECT_EQ(database().getFriendsIDs().size(), 80u);
   EXPECT_EQ(database().selectFriendsNamesForLevel(2).size(), 81u);
   database().SelectFriendsDependingFromDateForRequests();
-  EXPECT_EQ(above.social.requestFriendCells.size(), 50u);
+  EXPECT_EQ(above::social().requestFriendCells.size(), 50u);
   database().DisplayMapFriends();
-  ASSERT_EQ(above.social.mapFriendCells.size(), 1u);
-  EXPECT_EQ(above.social.mapFriendCells[0]->level, 12);
+  ASSERT_EQ(above::social().mapFriendCells.size(), 1u);
+  EXPECT_EQ(above::social().mapFriendCells[0]->level, 12);
 
   deliver({});
   EXPECT_TRUE(database().getFriendsIDs().empty());

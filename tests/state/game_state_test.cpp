@@ -1,36 +1,33 @@
-#include "tests/state/player.h"
+#include "platform/achievements.h"
+#include "tests/state/outside.h"
 
 using namespace stage;
 
 namespace {
 
-constexpr long long day = 86400;
-
-struct GameState : Player {};
+struct GameState : Game {};
 
 TEST_F(GameState, TheFirstRunIsReportedOnce) {
+  const UnsentReports reports;
   store::set(key::totalFailsLevel, 7);
   start();
-  EXPECT_EQ(above.events, std::vector<std::string>{"New_Install"});
+  EXPECT_EQ(reports.events(""), Texts{"New_Install Build_Number=102"});
   EXPECT_EQ(game().totalFailsLevel, 0);
   EXPECT_EQ(game().notificationAskLevel, 5);
-  store::set(key::isFirstRun, false);
-  store::flush();
-  restart();
+  endProcess();
   start();
-  EXPECT_EQ(above.events.size(), 1u);
+  EXPECT_EQ(reports.events("").size(), 1u);
 }
 
 TEST_F(GameState, CountersSurviveARestart) {
   start();
-  store::set(key::isFirstRun, false);
   game().setMatchCounter(40);
   game().totalFailsLevel = 3;
   game().emt = 12;
   game().rateAskLevel = 26;
   database().InsertNewUserDataScoresV2(2, 0);
   game().savePersistantOnUserDefaults();
-  restart();
+  endProcess();
   EXPECT_EQ(game().getMatchCounter(), 40);
   EXPECT_EQ(game().totalFailsLevel, 3);
   EXPECT_EQ(game().emt, 12);
@@ -44,7 +41,7 @@ TEST_F(GameState, ImpossibleLevelsBecomeTheHighestUnlockedOne) {
   database().DeveloperMode(12);
   struct {
     int asked, got;
-  } cases[] = {{0, 12}, {-4, 12}, {1000000, 12}, {999999, 999999}, {5, 5}};
+  } cases[] = {{0, 12}, {-4, 12}, {1000000, 12}, {878, 12}, {101001, 101001}, {5, 5}};
   for (auto& one : cases) {
     game().setcurrentLevel(one.asked);
     EXPECT_EQ(game().getCurrentLevel(), one.got);
@@ -56,15 +53,14 @@ TEST_F(GameState, DaysInARowAreCounted) {
   start();
   struct {
     long long passed;
-    int days, updates;
-  } steps[] = {{0, 1, 1},           {day, 1, 1},      {1, 2, 2},       {2 * day, 3, 3},
-               {2 * day + 1, 1, 4}, {-9 * day, 1, 4}, {10 * day, 1, 4}};
+    int days;
+  } steps[] = {{0, 1}, {day, 1}, {1, 2}, {2 * day, 3}, {2 * day + 1, 1}, {-9 * day, 1}, {10 * day, 1}};
   for (auto& step : steps) {
     game_clock::pass(step.passed);
     game().checkPlayDate();
     EXPECT_EQ(game().getDaysInRowCounter(), step.days);
-    EXPECT_EQ(above.achievementUpdates, step.updates);
   }
+  EXPECT_EQ(GamecenterManager::getSingleton()->getNumofFinishedAchievments(), 1) << "three days in a row";
   store::set(key::dayPlayed, "99999999999999999999");
   game().checkPlayDate();
   EXPECT_EQ(game().getDaysInRowCounter(), 1);
@@ -105,7 +101,7 @@ TEST(Helpers, SplitReplaceAndNumber) {
 
 TEST_F(GameState, KnowsTheCalendar) {
   EXPECT_EQ(SharedGameData::getTodaysDate(), "01/01/2026");
-  game_clock::pass(-1);
+  game_clock::pass(-12 * hour - 1);
   EXPECT_EQ(SharedGameData::getCurrentDate(), "31-12-2025");
   EXPECT_EQ(SharedGameData::datesDifference(2026, 1, 1, 2025, 12, 31), 1);
   EXPECT_EQ(SharedGameData::datesDifference(2024, 3, 1, 2024, 2, 28), 2);

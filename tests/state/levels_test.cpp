@@ -1,16 +1,23 @@
+#include "core/words.h"
+#include "economy/parallel_events.h"
+#include "engine/api.h"
 #include "state/configurations.h"
 #include "tests/state/player.h"
 
 using namespace stage;
-using Texts = std::vector<std::string>;
 
 namespace {
 
-struct Levels : Player {
+constexpr int noLevel = 878;  // the catalogue leaves this number out
+
+struct Levels : Game {
   Levels() { start(); }
+  // A made-up level, as the engine would tell of it.
   LevelMeta& load(const std::string& lines) {
-    above.levels[5] = "init 8 7 4\n" + lines;
-    game().setcurrentLevel(5);
+    game().resetAndInitMeta(noLevel);
+    for (const std::string& line : splitWords("init 8 7 4\n" + lines, "\n")) apic2j(("meta " + line).c_str());
+    game().calculateStars();
+    game().parsek3Meta();
     return *game().levelMeta;
   }
   void patch(int level, const std::string& lines) {
@@ -88,41 +95,39 @@ TEST_F(Levels, HelpMoreTheMoreOftenTheyWereLost) {
 }
 
 TEST_F(Levels, AnswerTheMapWithoutBeingLoaded) {
+  constexpr int chest = 102005;
+  patch(7, "flags noplay 1x");
   load("goal gold 4");
   auto before = game().levelMetaLines;
-  above.levels[101002] =
-      "init 3 3 4\nflags chest_type 3\nflags noplay 1\nflags hard 1\n"
-      "flags reward hammer:1 crystals:20\nflags depend 2 main:29 main:29-1";
-  above.levels[7] = "flags noplay 1x";
-  EXPECT_EQ(game().getChestType(101002), 3);
-  EXPECT_TRUE(game().getIsLevelHiden(101002));
+  EXPECT_EQ(game().getChestType(chest), 2);
+  EXPECT_TRUE(game().getIsLevelHiden(chest));
   EXPECT_FALSE(game().getIsLevelHiden(7));
   EXPECT_EQ(game().getChestType(7), 1);
-  EXPECT_EQ(game().getLevelRewards(101002), (std::map<std::string, std::string>{{"hammer", "1"}, {"crystals", "20"}}));
-  EXPECT_EQ(game().findParentdependLevel(101002), 29);
-  EXPECT_EQ(game().metaLevel, 5);
+  EXPECT_EQ(game().getLevelRewards(chest),
+            (std::map<std::string, std::string>{{"hammer", "1"}, {"hor_rocket", "1"}, {"crystals", "10"}}));
+  EXPECT_EQ(game().findParentdependLevel(chest), 41);
+  EXPECT_EQ(game().metaLevel, noLevel);
   EXPECT_EQ(game().levelMetaLines, before);
   EXPECT_EQ(game().boardColumns, 8);
 }
 
 TEST_F(Levels, SideLevelsWaitForWhatTheyDependOn) {
-  above.levels[101001] = "flags depend 0 main:2";
-  above.levels[101002] = "flags depend 2 main:2 main:2-1 main:3";
-  above.levels[101003] = "flags depend 0 main:2-1 main:9-9";
-  above.levels[102001] = "flags hard 1";
+  patch(2, "flags depend 2 main:29 main:29-1 main:30");  // two of the three
+  patch(3, "flags depend 0 main:29-1 main:9-9");
+  patch(4, "flags hard 1");
   game().updateStarsVector();
-  EXPECT_EQ(game().getInternalNumberOfLevel("main:2-1"), 101001);
-  EXPECT_EQ(game().getInternalNumberOfLevel("quest4:3"), 40003);
+  EXPECT_EQ(game().getInternalNumberOfLevel("main:29-1"), 101001);
+  EXPECT_EQ(game().getInternalNumberOfLevel("quest4:3"), 30003);
   EXPECT_EQ(game().getInternalNumberOfLevel("main:9-9"), -1);
-  EXPECT_TRUE(game().checkHasDepent(101001) && game().checkIsHard(102001) && !game().checkIsHard(101001));
+  EXPECT_TRUE(game().checkHasDepent(101001) && game().checkIsHard(4) && !game().checkIsHard(3));
 
   auto open = [&] {
     std::string open;
-    for (int level : {101001, 101002, 101003, 102001}) open += game().okToUnlockLevel(level) ? "1" : "0";
+    for (int level : {101001, 2, 3, 4}) open += game().okToUnlockLevel(level) ? "1" : "0";
     return open;
   };
   EXPECT_EQ(open(), "0000");
-  database().DeveloperMode(3);  // level 2 is won
+  database().DeveloperMode(30);  // level 29 is won
   EXPECT_EQ(open(), "1000");
   database().InsertBalloonUserDataScores(101001, 0, 0, 0);
   EXPECT_EQ(open(), "1000");
@@ -135,14 +140,16 @@ TEST_F(Levels, SideLevelsWaitForWhatTheyDependOn) {
 }
 
 TEST_F(Levels, StarsOfAllPlayedLevelsAreCounted) {
-  above.levels[1] = above.levels[2] = "goal score 10000";
-  above.levels[3] = "goal score 90000";
-  above.levels[5] = "goal score 10";
+  for (int level = 1; level <= 4; ++level) patch(level, "star1 1000\nstar2 2000\nstar3 3000");
   game().updateStarsVector();
-  database().DeveloperMode(5);
+  database().UpdateData({3000, 9000, 1500, 0});
   game().updateStarsVector();
-  EXPECT_EQ(game().starsPerLevel, (std::vector{3, 3, 1, 0, 0})) << "the catalogue has no fourth level";
+  EXPECT_EQ(game().starsPerLevel, (std::vector{3, 3, 1, 0}));
   EXPECT_EQ(game().getStarsCounter(), 2);
+
+  database().DeveloperMode(noLevel + 1);
+  game().updateStarsVector();
+  EXPECT_EQ(game().starsPerLevel[noLevel - 1], 0);
 }
 
 TEST_F(Levels, AreNumberedForAnalytics) {
@@ -150,23 +157,29 @@ TEST_F(Levels, AreNumberedForAnalytics) {
                                  {40001, 22001}, {50001, 23001}, {101000, 74000}, {101001, 30011}, {171003, 30713}};
   for (auto [level, number] : cases) EXPECT_EQ(game().convertLevelFormat(level), number);
   EXPECT_TRUE(game().isBalloonLevel(101001));
-  above.event = 3;
+  ParallelManager::getSingleton()->setIsParallel(true);
   EXPECT_EQ(game().convertLevelFormat(101001), 74001);
   EXPECT_FALSE(game().isBalloonLevel(101001));
   EXPECT_EQ(game().getLevelFromInternalUsingLastDigits(101003, 3), 3);
 }
 
 TEST_F(Levels, ArePatched) {
-  load("star1 800\ngoal gold 4\nsemt 1 1");
+  game().setcurrentLevel(5);
+  Texts lines = game().levelMetaLines, icons = game().levelMeta->objectiveIcons;
   EXPECT_FALSE(game().getIsLevelHiden(5));
   patch(5, "star1 900\nsemt 7 7\ngoal ghost 3\nflags noplay 1\nsemtbegin 4\n");
   game().setcurrentLevel(5);
-  EXPECT_EQ(game().levelMetaLines, (Texts{"meta init 8 7 4", "meta star1 900", "meta goal gold 4", "semt 7 7",
-                                          "meta goal ghost 3", "meta flags noplay 1", "meta semtbegin 4"}));
-  EXPECT_EQ(game().emt, 7);
+
+  std::ranges::replace_if(
+      lines, [](auto& line) { return line.starts_with("meta star1 "); }, "meta star1 900");
+  lines.insert(lines.end(), {"semt 7 7", "meta goal ghost 3", "meta flags noplay 1", "meta semtbegin 4"});
+  icons.push_back("object#.png");
+  EXPECT_EQ(game().levelMetaLines, lines);
+  EXPECT_EQ(game().levelMeta->objectiveIcons, icons);
   EXPECT_EQ(game().semtValues[4], 4);
-  EXPECT_EQ(game().levelMeta->objectiveIcons, (Texts{"objectk.png", "object#.png"}));
   EXPECT_TRUE(game().getIsLevelHiden(5));
+  apic2j("meta semt 1 1");
+  EXPECT_EQ(game().emt, 7);
 }
 
 TEST_F(Levels, RememberWhetherAPatchCameAfterALoss) {

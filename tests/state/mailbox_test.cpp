@@ -1,3 +1,4 @@
+#include "economy/lives.h"
 #include "tests/stage/no_descriptors.h"
 #include "tests/state/player.h"
 
@@ -5,7 +6,7 @@ using namespace stage;
 
 namespace {
 
-struct Mailbox : Player {
+struct Mailbox : Game {
   static Messagerequestscell message(std::string name, const char* type, bool received, std::string from = "friend") {
     return {name, "me.png", from, type, "id <&> \"'", received};
   }
@@ -26,7 +27,7 @@ struct Mailbox : Player {
 
 TEST_F(Mailbox, NewMessagesGoInFront) {
   EXPECT_EQ(names(), "");
-  EXPECT_FALSE(files::exists(folder / "requests.plist"));
+  EXPECT_FALSE(files::exists(inFolder("requests.plist")));
   deliver({message("a", request_kind::life, true), message("b", request_kind::key, false)});
   deliver({message("c", request_kind::life, true, "tin")});
   EXPECT_EQ(names(), "cab");
@@ -43,19 +44,20 @@ TEST_F(Mailbox, LifeGiftsFillTheRoomThatThereIs) {
            message("c", request_kind::life, true), message("d", request_kind::life, false),
            message("e", request_kind::life, true), message("f", "torvellanglimmertrove:lifetime", true)});
   EXPECT_EQ(SharedGameData::getLivesOfMailbox(), 3);
-  above.lives = 3;
+  auto& lives = *LivesCounter::getSingleton();
+  for (int i = 0; i < 2; ++i) lives.deductLive();
   SharedGameData::useLivesOfMailbox();
-  EXPECT_EQ(above.lives, 5);
+  EXPECT_EQ(lives.getRemainingLives(), 5);
   EXPECT_EQ(names(), "bdef");
   SharedGameData::useLivesOfMailbox();
   EXPECT_EQ(names(), "bdef");
 }
 
 TEST_F(Mailbox, WhatCannotBeReadIsKept) {
-  files::write(folder / "requests.plist", "<plist><dict><key>requests");
+  files::write(inFolder("requests.plist"), "<plist><dict><key>requests");
   deliver({message("a", request_kind::life, true)});
   EXPECT_EQ(names(), "a");
-  EXPECT_EQ(files::read(folder / "requests.plist.broken"), "<plist><dict><key>requests");
+  EXPECT_EQ(files::read(inFolder("requests.plist.broken")), "<plist><dict><key>requests");
 
   {
     NoDescriptors none;
@@ -63,7 +65,7 @@ TEST_F(Mailbox, WhatCannotBeReadIsKept) {
   }
   EXPECT_EQ(names(), "a");
 
-  files::writeList(folder / "requests.plist", Dict{{"requests", Array{std::string("?"), Dict{{"name", true}}}}});
+  files::writeList(inFolder("requests.plist"), Dict{{"requests", Array{std::string("?"), Dict{{"name", true}}}}});
   EXPECT_EQ(names(), "");
 }
 

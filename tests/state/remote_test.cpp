@@ -1,12 +1,4 @@
-#include <algorithm>
-#include <chrono>
-#include <thread>
-
-#include "stage/http.h"
-#include "stage/log.h"
-#include "state/configurations.h"
-#include "tests/server/server.h"
-#include "tests/state/player.h"
+#include "tests/state/outside.h"
 
 using namespace stage;
 
@@ -14,39 +6,14 @@ namespace {
 
 const std::string noTag = "Mon, 16 Nov 2015 12:26:25 GMT";
 
-struct Remote : Player {
-  std::map<std::string, test::Reply> replies;  // by the last part of the path
-  test::Server server{
-      [this](const test::Received& request) { return replies[request.path.substr(request.path.rfind('/') + 1)]; }};
+Configurations& settings() { return *Configurations::getSingleton(); }
 
-  Remote() { remoteHosts.content = remoteHosts.time = server.url("").substr(std::string("https://").size()); }
-  ~Remote() { remoteHosts = {}; }
-
-  Configurations& settings() { return *Configurations::getSingleton(); }
-  bool logged(const char* text) {
-    return std::ranges::any_of(folder.log, [=](auto& line) { return line.find(text) != std::string::npos; });
-  }
-  void waitFor(const std::function<bool()>& done) {
-    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (!done() && std::chrono::steady_clock::now() < end) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      runTasks();
-    }
-    EXPECT_TRUE(done());
-  }
-
+struct Remote : GameWithServer {
   // Starts the game anew and waits for both documents. The tag with which the settings were asked for.
   std::string ask(const test::Reply& reply) {
     replies["rngtfocand.json"] = reply;
-    restart();
-    http::trust(server.certificate());
-    folder.log.clear();
     size_t before = server.requests().size();
-    settings();
-    waitFor([&] {
-      return (logged("CM.Err: Failed") || logged("CM.Err: not a doc") || logged("CM.Success: JSON")) &&
-             (logged("CM.Err: Lvl") || logged("CM.Success: Lvl"));
-    });
+    download();
     auto requests = server.requests();
     auto asked = std::find_if(requests.begin() + before, requests.end(),
                               [](auto& request) { return request.path.ends_with("json/rngtfocand.json"); });
@@ -87,9 +54,9 @@ TEST_F(Remote, TheLastGoodDocumentSurvivesEveryAnswer) {
 TEST_F(Remote, ATagWithoutItsDocumentIsNotSent) {
   test::Reply reply{200, "{\"config\": {}}", {"Etag: one"}};
   ask(reply);
-  files::write(folder / "rngtfocand.json", "{\"config\": {");
+  files::write(inFolder("rngtfocand.json"), "{\"config\": {");
   EXPECT_EQ(ask(reply), noTag);
-  files::remove(folder / "rngtfocand.json");
+  files::remove(inFolder("rngtfocand.json"));
   EXPECT_EQ(ask(reply), noTag);
 }
 
@@ -98,22 +65,23 @@ TEST_F(Remote, TellsTheTime) {
   SharedGameData::timeOfAppOpening = 1;
   http::trust(server.certificate());
   settings().httpRequestUnixTime();
-  waitFor([&] { return logged("CM.Success: Time"); });
+  awaitLog({"CM.Success: Time"});
   EXPECT_EQ(SharedGameData::timeOfAppOpening, 1767225700);
 }
 
-struct Documents : Player {
-  Configurations& settings() { return *Configurations::getSingleton(); }
+struct Documents : Game {
   std::string write(const std::string& text) {
-    files::write(folder / "handed over.json", text);
-    return folder / "handed over.json";
+    files::write(inFolder("handed over.json"), text);
+    return inFolder("handed over.json");
   }
 };
 
 TEST_F(Documents, HoldAVariantForEachCategory) {
+  above::social().user_fb_current_state = 2;
+  above::social().defaultuserid = "abc";
   EXPECT_EQ(store::get(key::testCategory, -1), -1);
   settings();
-  EXPECT_EQ(store::get(key::testCategory, -1), 94);  // "abc"
+  EXPECT_EQ(store::get(key::testCategory, -1), 94);
   std::pair<const char*, const char*> cases[] = {
       {"\"30\"", "30"},
       {"[\"3_1_1\", \"4_1_2\"]", "3_1_1$4_1_2"},
@@ -135,7 +103,7 @@ TEST_F(Documents, HoldAVariantForEachCategory) {
 }
 
 TEST_F(Documents, HoldPatchesOfLevels) {
-  above.levels[1] = "init 8 8 4\nstar1 800";
+  store::set(key::testCategory, 94);
   start();
   settings().getLevelPatchesJSON(write(R"({"lvlpatch": {
       "patch0x1_3": [["star1 700"], ["star1 900", "goal gold ~2"]],
@@ -145,7 +113,7 @@ TEST_F(Documents, HoldPatchesOfLevels) {
   game().setCongigurationValues();
   game().setcurrentLevel(1);
   EXPECT_EQ(game().levelPatchTables[0][1].first, "3_94_2_0");
-  EXPECT_EQ(game().levelMetaLines, (std::vector<std::string>{"meta init 8 8 4", "meta star1 700"}));
+  EXPECT_EQ(game().starScores[0], 700);
   EXPECT_FALSE(game().levelPatchTables[0].contains(2));
 
   std::string version = "{\"lvlpatch\": ";
