@@ -17,7 +17,8 @@ from typing import NamedTuple
 from facts import BEGIN, SOME_LINES, TARGET_SPANS, TO_THE_LETTER
 from lines import Level, read_levels
 from plan import HERE, mystery_lists, pool_of, read_plan, read_table, write_rows
-from proofs import GAMES, LAST_WINS, Proof, band, hash_of, play, proof_fault, read_proofs, write_proof, writing
+from proofs import (GAMES, LAST_WINS, Proof, band, gentle, hash_of, play, proof_fault, read_proofs, write_proof,
+                    writing)
 
 NOTEBOOK = HERE.parent / 'build/level-games.tsv'                   # every game so far; only this working copy needs it
 DRAFT_GAMES, STINT, ROUNDS = 24, 25, 8
@@ -72,7 +73,7 @@ class Candidate:
         self.proved = self.setting if not proof_fault(proof, row, level.lines) else None
         if self.proved and not self.samples:
             self.samples = [(self.setting, proof.first, GAMES)]
-        self.aim = 2.6 if row.level <= 10 else -1.6 if row.hard else -0.1
+        self.aim = 2.6 if gentle(row.level) else -1.6 if row.hard else -0.1
         self.trouble = ''
         self.fit()
 
@@ -145,7 +146,7 @@ class Candidate:
         return dot(self.weights, terms), dot(terms, [dot(line, terms) for line in self.doubts])
 
     def miss(self, odds):
-        return min(odds - self.aim, 0) if self.row.level <= 10 else odds - self.aim
+        return min(odds - self.aim, 0) if gentle(self.row.level) else odds - self.aim
 
     def best(self, setting):
         """(cost, setting) with the best targets for the setting's other columns.  A proof is worth keeping."""

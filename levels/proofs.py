@@ -25,11 +25,16 @@ class Proof(NamedTuple):
     score: int                                                     # of the same
 
 
+def gentle(level):
+    """The first ten levels, and the first of the fireworks, whose fixed numbers let the refill win it on any board."""
+    return level <= 10 or level == 50001
+
+
 def band(row):
     """The fewest and the most wins of a proof at the first attempt."""
     if row.level in TO_THE_LETTER:
         return 0, GAMES
-    return (160, GAMES) if row.level <= 10 else (20, 50) if row.hard else (70, 120)
+    return (160, GAMES) if gentle(row.level) else (20, 50) if row.hard else (70, 120)
 
 
 def hash_of(lines):
