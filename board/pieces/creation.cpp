@@ -13,7 +13,10 @@ namespace {
 
 void addEditorArrow(GameScene& board, TypeSpecial direction, int id) {
   object* arrow = object::create("emitters/arrow.png", kind::editorArrow, mark::none, "", 0);
-  if (arrow) board.add(arrow, 1000, id)->rotation = mark::turnOf(direction);
+  if (!arrow) return;
+  arrow->rotation = mark::turnOf(direction);
+  arrow->scale = 0.5f;  // the picture would cover the piece that is being edited
+  board.add(arrow, 1000, id);
 }
 
 int startValue(std::string_view word, Type type, TypeSpecial special) {
@@ -119,7 +122,9 @@ object* GameScene::piece(int id) const {
 }
 
 void GameScene::killMonsters() {
-  for (int effect : {SHOUT_TAG, 1122, 1123, 1127, 1124, 1125}) hudLayer->remove(effect);
+  constexpr int burstTags[] = {1122, 1123, 1127, 1124, 1125};
+  hudLayer->remove(SHOUT_TAG);
+  for (int burst : burstTags) hudLayer->remove(burst);
   resetHint();
   hintIds.clear();
   teddyGroups.clear();

@@ -16,10 +16,19 @@ namespace {
 
 void tell(const char* command, int number) { apij2c(compose("%s %d", command, number).c_str()); }
 
+bool inEvent() { return ParallelManager::getSingleton()->getIsParallel(); }
+
 int catalogueNumber() {
-  ParallelManager& events = *ParallelManager::getSingleton();
-  if (events.getIsParallel()) return events.getParallelCurrentLevelOffset();
+  if (inEvent()) return ParallelManager::getSingleton()->getParallelCurrentLevelOffset();
   return SharedGameData::getSingleton()->getCurrentLevel();
+}
+
+// Whether the level is the highest one unlocked in its world.
+bool isFrontier() {
+  SharedGameData& game = *SharedGameData::getSingleton();
+  ParallelManager& events = *ParallelManager::getSingleton();
+  if (inEvent()) return events.getParallelCurrentLevel() == events.getParallelProgressLevel();
+  return game.getCurrentLevel() == game.getProgressLevel();
 }
 
 // What the guards of a level's lines can ask.
@@ -27,17 +36,14 @@ int gameFlags() {
   enum { collectedBefore = 1, replay = 2, lostBefore = 4 };
   SharedGameData& game = *SharedGameData::getSingleton();
   ParallelManager& events = *ParallelManager::getSingleton();
-  if (!events.getIsParallel()) {
-    if (game.getCurrentLevel() != game.getProgressLevel()) return replay;
-    return game.totalFailsLevel > 0 ? lostBefore : 0;
-  }
+  const int fails = inEvent() ? game.an_totalFailsLevelParallel : game.totalFailsLevel;
+  const int flags = !isFrontier() ? replay : fails > 0 ? lostBefore : 0;
+  if (!inEvent()) return flags;
 
-  const int level = events.getParallelCurrentLevel(), event = events.getParallelEventNum();
-  const bool collected = (event == EVENT_FIREWORK && events.getFireworksCounter(level - 1) > 0) ||
-                         (event == EVENT_MOON && events.getMoonCounter(level - 1) > 0);
-  const int flags = collected ? collectedBefore : 0;
-  if (level != events.getParallelProgressLevel()) return flags | replay;
-  return game.an_totalFailsLevelParallel > 0 ? flags | lostBefore : flags;
+  const int before = events.getParallelCurrentLevel() - 1, event = events.getParallelEventNum();
+  const bool collected = (event == EVENT_FIREWORK && events.getFireworksCounter(before) > 0) ||
+                         (event == EVENT_MOON && events.getMoonCounter(before) > 0);
+  return collected ? flags | collectedBefore : flags;
 }
 
 // clang-format off
@@ -119,7 +125,7 @@ void GameScene::startLevel() {
   SharedGameData& game = *SharedGameData::getSingleton();
   initk3Settings();
   // The seed comes before the lesson, which counts as seen once it is prepared.
-  tell("seed", game.getCurrentLevel() == game.getProgressLevel() ? initEmtTut() : int(lrand48()));
+  tell("seed", isFrontier() && !inEvent() ? initEmtTut() : int(lrand48()));
   sendPatch();
   apij2c("k3game 2");
   if (game.levelMeta->mainIcon == "gamePlayIcons/ancient_snail.png") apij2c("fixstup 50");
@@ -150,12 +156,10 @@ int GameScene::initEmtTut() {
 }
 
 void GameScene::initTutorials(bool peek) {
-  SharedGameData& game = *SharedGameData::getSingleton();
   TutorialManager& lessons = *TutorialManager::getSingleton();
   lessons.resetPopUpsUnlockFlags();
   lessons.pendingSteps.clear();
-  if (game.getCurrentLevel() == game.getProgressLevel())
-    lessons.prepareTutorialsK3Vantorel(game.getCurrentLevel(), peek);
+  if (isFrontier()) lessons.prepareTutorialsK3Vantorel(SharedGameData::getSingleton()->getCurrentLevel(), peek);
 }
 
 int GameScene::initTutorialsGame() {

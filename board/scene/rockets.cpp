@@ -72,6 +72,7 @@ Sprite* addBoosterRocket(GameScene* board, Flight flight) {
   if (flight.direction == 'u' || flight.direction == 'd') {
     rocket->anchor = {0.5f, 0.5f};
     rocket->rotation = 0;
+    rocket->flipY = flight.direction == 'd';
   }
   return rocket;
 }

@@ -94,6 +94,9 @@ void GameScene::enableCallback() {
     HelperAdd::animateBoss(shelfCharacter, 0, 2, BOSS_RAGE);
   }
   enablePowerUps();
+  // A booster armed now would stay armed in the engine alone: the level is lost, or its first boosters are being
+  // placed.
+  if (lossSignalled || !touchEnabled) disabletouch();
 
   TutorialManager& lessons = *TutorialManager::getSingleton();
   if (!lessons.pendingSteps.empty()) lessons.showTutorial(lessons.pendingSteps.front());

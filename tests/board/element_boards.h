@@ -29,6 +29,7 @@ inline const ElementBoard elementBoards[] = {
     {"boxes", {"flags reskin 1", "l1 egg@1,4 1,3 7,7", "l1 egg@2,4 3,5 5,3", "l1 egg@4,4 4,7", "goal order eegg 30"}},
     {"creatures", {"l1 a@ 1,6 7,3", "l1 b@ 4,7", "l1 c% 2,2 6,6", "l1 d% 3,5", "l1 # 0,4", "l1 #1 5,4", "l1 $ 8,8",
                    "goal order e@ 90", "goal order e% 90", "goal ghost 90"}},
+    {"snowballs", {"l1 e_ 1,3 7,7 4,5 6,2 2,7", "goal order ea 900"}},
     {"gold", {"l1 k 1,6 4,7 7,5", "xf 0,8,9,9 &", "goal gold 30", "l1 pump2 2,3 6,2", "goal pumpkin auto"}},
     {"panda", {"l1 hive 3,4 >", "l3 bee 3,4 >", "goal order ebee 200"}},
     {"beavers", {"l1 hivg,,1 3,4 >", "l3 bee,,1 3,4 >", "goal order ebee 200"}},

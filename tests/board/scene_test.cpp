@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "board/hud/boosters.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "economy/inventory.h"
@@ -125,6 +126,26 @@ TEST_F(Board, OnlyTheFirstLossOfABatchCounts) {
   apic2j("at 0 0 0 fail0 4 22");
   pass(0.1f);
   EXPECT_EQ(SharedGameData::getSingleton()->failColourPieces, 11);
+}
+
+// The next hand-back would disarm it on the screen, and the engine would spend it on the next touch.
+TEST_F(Board, NoBoosterCanBeArmedWhileTheFirstBoostersArePlacedOrALossIsOnItsWay) {
+  arrive();
+  BoosterManager& stock = *BoosterManager::getSingleton();
+  stock.minebugCount = stock.stripeCount = 1;
+  stock.stripeSelected = true;
+  auto hammerArms = [&] {
+    tap(buttonPoint(*barBooster(ITEM_MINEBUG)));
+    return gl().tool != 0;
+  };
+  PLAY("board l1 magn 0,8 | l1 f@ 1,8");
+  ASSERT_TRUE(passUntil([] { return !runningBoard()->preGameBoostersPending; }));
+  ASSERT_FALSE(runningBoard()->touchEnabled);
+  EXPECT_FALSE(hammerArms());
+
+  PLAY("autoplay; wait 0.5");
+  ASSERT_TRUE(runningBoard()->snailAtMagnet);
+  EXPECT_FALSE(hammerArms());
 }
 
 TEST_F(Board, ARefusedSwapDoesNotCalmTheBoss) {
