@@ -7,6 +7,7 @@
 #include <iostream>
 #include <sstream>
 
+#include "devtools/devtools.h"
 #include "host/script.h"
 #include "stage/stage.h"
 
@@ -62,6 +63,7 @@ int playInWindow(const Options& options) {
     javaSide.emplace(files::writable()).startProcess();
     answerEveryFrame(*javaSide);
   }
+  if (options.dev) switchOnDevTools();
   GameApp app;
   return run(app);
 }

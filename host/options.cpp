@@ -11,7 +11,8 @@ using namespace stage;
 const char usage[] = R"(Glimmer Trove. The mouse is the finger, Escape the back key.
 
   --java               with a stand-in for the phone's application: store, videos, friends, cloud
-  --dev                with the developer tools, and --log
+  --dev                with the developer tools, and --log. A tap in the upper left corner of a level opens the
+                       editor, DEV on the map the developer's menu, and its item ACHIEVEMENTS the list of popups
   --size WxH           device pixels (720x1280)
   --notch TOP BOTTOM   pixels taken off the safe area
   --data FOLDER        where progress is kept

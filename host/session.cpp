@@ -8,6 +8,7 @@
 
 #include "app/loading.h"
 #include "core/words.h"
+#include "devtools/devtools.h"
 #include "economy/inventory.h"
 #include "platform/tickets.h"
 #include "popups/popup_manager.h"
@@ -106,6 +107,7 @@ void Session::launch() {
   if (std::exchange(launched, true)) return;
   if (javaSide) javaSide->startProcess();
   if (!prepareStage(options, false) || !app.launch()) throw StepError("the game cannot be started");
+  if (options.dev) switchOnDevTools();
   frame();
 }
 

@@ -4,6 +4,7 @@
 
 #include "app/loading.h"
 #include "board/scene/game_scene.h"
+#include "devtools/popup_testing.h"
 #include "economy/above.h"
 #include "map/map_layer.h"
 #include "stage/stage.h"
@@ -123,6 +124,7 @@ std::string screen() {
   if (OLayer::current<GameScene>()) return "board";
   if (OLayer::current<MapLayer>()) return "map";
   if (OLayer::current<LoadingScene>()) return "loading";
+  if (OLayer::current<PopupTesting>()) return "popup list";
   return OLayer::current() ? "transition" : "splash";
 }
 

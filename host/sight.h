@@ -30,7 +30,7 @@ struct Button {
 std::vector<Button> buttons();                         // the topmost first, covered ones too
 std::optional<Button> button(std::string_view words);  // the topmost with this text or picture in it or on it
 
-std::string screen();       // "splash", "loading", "transition", "map" or "board"
+std::string screen();       // "splash", "loading", "transition", "map", "board" or "popup list"
 std::vector<int> popups();  // from the bottom
 std::string describe();     // all of the above, in a few lines
 

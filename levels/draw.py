@@ -1,9 +1,8 @@
 #!/usr/bin/env python3
 """Turn level lines into drawings, for a level that was changed in the game's own editor.
 
-    draw.py LINES.txt
-
-LINES.txt holds levels as the map export or the compiler writes them: "level N", then the lines.
+    draw.py LOG.txt N     the last board that the editor exported into the game's log, as level N
+    draw.py LINES.txt     levels as the compiler writes them: "level N", then the lines
 """
 
 import re
@@ -12,7 +11,7 @@ from itertools import product
 from pathlib import Path
 
 from board import CELLS, LAYERS, LEFT_RIGHT, SIDE, Slip, area, at, drawn, legend, unfold
-from lines import board_lines, read_levels
+from lines import Level, board_lines, read_levels
 
 
 def planes_of(board, letters):
@@ -75,7 +74,29 @@ def source_of(level):
     return '\n'.join([f'level {level.number}', *written, *held, *drawing_of(level), ''])
 
 
+def source_or_lines(level):
+    """A half-built board, such as a whirl without its stone, has no drawing: its source is its lines."""
+    try:
+        return source_of(level)
+    except (Slip, KeyError) as slip:
+        print(f'Level {level.number} keeps its lines, because it cannot be drawn: {slip}', file=sys.stderr)
+        return '\n'.join([f'level {level.number}', *(line for line in level.lines if not line.startswith('//')), ''])
+
+
+def last_export(log, number):
+    exports = re.findall(r'FILEDATA\n (init .*?)\n// the end', log, flags=re.DOTALL)
+    if not exports:
+        sys.exit('The log holds no exported level.')
+    return Level(number, [line.strip() for line in exports[-1].splitlines()])
+
+
+def main(path, number=None):
+    text = Path(path).read_text(errors='replace')
+    levels = [last_export(text, int(number))] if number else read_levels(text).values()
+    print('\n'.join(map(source_or_lines, levels)), end='')
+
+
 if __name__ == '__main__':
-    if len(sys.argv) != 2:
+    if len(sys.argv) not in (2, 3) or not all(map(str.isdigit, sys.argv[2:])):
         sys.exit(__doc__)
-    print('\n'.join(map(source_of, read_levels(Path(sys.argv[1]).read_text()).values())), end='')
+    main(*sys.argv[1:])

@@ -9,7 +9,7 @@ from plan import FILES, HERE, chest_nodes, file_of, items, read_plan, sketch
 # The keys of the lines that a level without a row of the plan, one of the test catalogue, writes out.
 KEYS = set('init flags semt goal supp msepr mystery star1 star2 star3 colors philemon boss spec FILEDATA available '
            'snail snailtypes icegrow timebombs gold spider totemmax semtoffset semtmoveadd semtfunnelstart '
-           'semtfunnelend semtbegin noobjective goldmax G1 G!1'.split())
+           'semtfunnelend semtbegin noobjective goldmax goldmin testswap G1 G!1 l1 l2 l3 l4 xf'.split())
 
 
 class Drawing:
@@ -45,6 +45,8 @@ class Drawing:
                 written.append(line)
             else:
                 rows.append([key, *words])
+        if not row and not rows:                                   # the board is written out as lines too
+            return written
         grids = [[words[i] if i < len(words) else '.' for words in rows] for i in range(max(map(len, rows), default=1))]
         board = drawn(grids, everywhere, links, held['codes'], held['marks'], row.height if row else SIDE, turned)
         if row:

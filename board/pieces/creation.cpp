@@ -15,7 +15,7 @@ void addEditorArrow(GameScene& board, TypeSpecial direction, int id) {
   object* arrow = object::create("emitters/arrow.png", kind::editorArrow, mark::none, "", 0);
   if (!arrow) return;
   arrow->rotation = mark::turnOf(direction);
-  arrow->scale = 0.5f;  // the picture would cover the piece that is being edited
+  arrow->scale = 0.25f;  // the picture would cover the piece that is being edited
   board.add(arrow, 1000, id);
 }
 
