@@ -67,9 +67,7 @@ void giveUnlimitedLives(long long minutes) {
   store::flush();
 }
 
-void giveReward(int holder) {
-  DatabaseHelper::getSingleton()->UpdateBalloonUserDataScores(holder, 1, 0, 0);
-  store::Together allOrNothing;
+void givePrizes(int holder) {
   for (const auto& [name, quantity] : SharedGameData::getSingleton()->getLevelRewards(holder)) {
     logf("The power up is: %s and the quantity is %s", name.c_str(), quantity.c_str());
     const auto item = chestPrizeNamed(name);
@@ -80,6 +78,19 @@ void giveReward(int holder) {
     }
   }
   stage::log("The price was successfully collected");
+}
+
+// The prizes are in the settings, the mark in the database. A note beside the prizes bridges the time between the two.
+void giveReward(int holder) {
+  const std::string note = key::numbered(key::chestPrizeGiven, holder);
+  if (!store::has(note)) {
+    store::Together prizesAndNote;
+    givePrizes(holder);
+    store::set(note, true);
+  }
+  auto& database = *DatabaseHelper::getSingleton();
+  database.UpdateBalloonUserDataScores(holder, 1, 0, 0);
+  if (database.selectBalloonUserDataLevelX(holder) >= 1) store::remove(note);
 }
 
 std::string chestName(int parentLevel) { return "chest" + std::to_string(parentLevel); }

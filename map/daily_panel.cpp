@@ -93,9 +93,8 @@ Node* addDailyPanel(Node* frame) {
 
 Node* addFrame(Node* shade) {
   auto* frame = addNineSlice(shade, "box7.png", {300, 385}, MultiResolutionData::CenterCenter(),
-                             {.name = frameName, .scale = 0, .passOpacity = true});
+                             {.name = frameName, .passOpacity = true});
   HelperAdd::addPattern(frame, "patstar.png", 180);
-  frame->run(scaleTo(1, 0.2f).bounceOut());
 
   auto* banner = addNineSlice(frame, "box9.png", {195.5, frameSize("box9.png").h}, belowTop(frame, 50), {.z = 2});
   HelperAdd::addSpineVippa(banner, banner->size.at(0.5, 0.42));
@@ -103,13 +102,14 @@ Node* addFrame(Node* shade) {
                 {.size = 17, .colour = colour::cocoa, .z = 1, .shrinkTo = {135, 0}});
   addText(frame, belowTop(frame, 92), localisedText(text::newGiftEveryDay),
           {.size = 12, .colour = colour::cocoa, .z = 1});
+  HelperAdd::fitMascot(shade);
+
+  frame->scale = 0;
+  frame->run(scaleTo(1, 0.2f).bounceOut());
   return frame;
 }
 
-void addRays(Vec2 at, float scale, Node* parent) {
-  addSprite(parent, "rays.png", at, {.z = 10, .scale = scale, .opacity = 130})->run(spinning(4));
-  addSprite(parent, "rays.png", at, {.z = 10, .scale = scale, .opacity = 120})->run(spinning(8, -360));
-}
+void addRays(Vec2 at, float scale, Node* parent) { HelperAdd::addRays(parent, at, scale, 10)->passOpacity = true; }
 
 void addGiftBox(Node* frame, DailyCalendar::Gift gift) {
   auto* box = addSprite(frame, "popopo.png", belowTop(frame, 143),

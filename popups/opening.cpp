@@ -72,20 +72,6 @@ void enterOver(Popup* below, Popup* popup) {
   popups().placeStrip();
 }
 
-// A short screen has little room above the frame: the mascot that looks over it is made smaller rather than cut off.
-// The node's lower edge is at `y` on the screen, where it is shown at `scale`.
-void fitMascot(Node* node, float y, float scale) {
-  constexpr float mascotHeight = 115;
-  for (Node* child : node->children()) {
-    if (dynamic_cast<Skeleton*>(child)) {
-      const float room = MultiResolutionData::getSafeMaxY() - (y + child->position.y * scale);
-      child->scale = std::min(child->scale.x, room / (mascotHeight * scale));
-    } else {
-      fitMascot(child, y + child->box().at.y * scale, scale * child->scale.y);
-    }
-  }
-}
-
 }  // namespace
 
 void PopUpManager::ShowPopUp(int id, Node* parent) {
@@ -107,7 +93,7 @@ void PopUpManager::ShowPopUp(int id, Node* parent) {
     enterFirst(popup);
   }
   catalogue::build(*popup);
-  fitMascot(popup, 0, 1);
+  HelperAdd::fitMascot(popup);
 }
 
 void PopUpManager::ShowPopUpCallback(Node*, int id) { ShowPopUp(id, parent()); }

@@ -37,21 +37,25 @@ bool isFile(const fs::path& path) {
   return fs::exists(status) && !fs::is_directory(status);
 }
 
-bool putOnDisk(const std::string& path, std::string_view bytes) {
-  std::FILE* file = std::fopen(path.c_str(), "wb");
+bool putOnDisk(const std::string& path, std::string_view bytes, const char* mode) {
+  std::FILE* file = std::fopen(path.c_str(), mode);
   if (!file) return false;
   bool whole = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
   whole = whole && std::fflush(file) == 0 && fdatasync(fileno(file)) == 0;
   return std::fclose(file) == 0 && whole;
 }
 
-// The new name, too, is on the disk when this returns.
-bool swapIn(const std::string& fresh, const std::string& path) {
-  if (std::rename(fresh.c_str(), path.c_str()) != 0) return false;
+// A new name is on the disk only when its folder is.
+void syncFolderOf(const std::string& path) {
   const int folder = open((fs::path(path).parent_path() / ".").c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-  if (folder < 0) return true;
+  if (folder < 0) return;
   fsync(folder);
   close(folder);
+}
+
+bool swapIn(const std::string& fresh, const std::string& path) {
+  if (std::rename(fresh.c_str(), path.c_str()) != 0) return false;
+  syncFolderOf(path);
   return true;
 }
 
@@ -137,10 +141,18 @@ std::optional<std::string> read(const std::string& path) {
 bool write(const std::string& path, std::string_view bytes) {
   std::lock_guard lock(folders().writing);
   std::string fresh = path + ".new";
-  if (putOnDisk(fresh, bytes) && swapIn(fresh, path)) return true;
+  if (putOnDisk(fresh, bytes, "wb") && swapIn(fresh, path)) return true;
   logf("Cannot write %s: %s", path.c_str(), std::strerror(errno));
   std::remove(fresh.c_str());
   return false;
+}
+
+bool append(const std::string& path, std::string_view bytes) {
+  const bool isNew = !isFile(path);
+  const bool written = putOnDisk(path, bytes, "ab");
+  if (!written) logf("Cannot write %s: %s", path.c_str(), std::strerror(errno));
+  if (isNew) syncFolderOf(path);
+  return written;
 }
 
 bool setAside(const std::string& path) {

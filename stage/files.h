@@ -28,10 +28,11 @@ void setAssets(const std::string& folder);  // below which the search folders li
 void setSearch(std::vector<std::string> folders);
 std::string find(const std::string& name);  // full path; empty when there is none
 bool exists(const std::string& path);
-bool remove(const std::string& path);                         // a missing file is no error
-std::optional<std::string> read(const std::string& path);     // nothing when it cannot be read
-bool write(const std::string& path, std::string_view bytes);  // on the disk, whole, or not at all
-bool setAside(const std::string& path);                       // renamed, so that a broken file is not overwritten
+bool remove(const std::string& path);                          // a missing file is no error
+std::optional<std::string> read(const std::string& path);      // nothing when it cannot be read
+bool write(const std::string& path, std::string_view bytes);   // on the disk, whole, or not at all
+bool append(const std::string& path, std::string_view bytes);  // on the disk; after a crash perhaps only a part
+bool setAside(const std::string& path);                        // renamed, so that a broken file is not overwritten
 bool replaceBroken(const std::string& path, const std::string& fresh);  // in one step; a copy is set aside
 std::optional<Value> readList(const std::string& path);  // nothing, and a log line, when missing or broken
 // A dictionary that the program keeps for itself. Empty when there is no such file, or a broken one, which is set

@@ -3,7 +3,6 @@
 #include "stage/journal.h"
 
 #include <charconv>
-#include <fstream>
 #include <sstream>
 
 namespace stage::journal {
@@ -49,9 +48,7 @@ void apply(const Changes& changes, Dict& values) {
 bool append(const std::string& path, const Changes& changes) {
   std::string line = "\n";  // the one before may have been cut off
   for (const auto& [key, value] : changes) line += files::toBase64(key) + " " + encode(value) + " ";
-  std::ofstream file(path, std::ios::app | std::ios::binary);
-  file << line + "." << std::flush;
-  return file.good();
+  return files::append(path, line + ".");
 }
 
 bool replay(const std::string& path, Dict& values) {

@@ -35,6 +35,7 @@ constexpr const char* CounterDaysInRow = "CounterDaysInRow";
 constexpr const char* counterPlay = "counterPlay";
 constexpr const char* dayPlayed = "dayPlayed";  // when the days in a row changed last
 constexpr const char* chestUnlock = "chestUnlock";
+constexpr const char* chestPrizeGiven = "chestPrizeGiven";  // numbered by its level, until the database knows it too
 constexpr const char* hasSendUnique = "an_has_send_unique";
 
 // Local database

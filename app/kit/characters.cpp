@@ -1,8 +1,10 @@
 #include "app/kit/characters.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "app/kit/actions.h"
+#include "app/kit/anchors.h"
 #include "app/kit/audio_manager.h"
 #include "app/kit/sprites.h"
 #include "state/shared_game_data.h"
@@ -77,6 +79,19 @@ void addVippaFace(Node* head, bool sad) {
   addTears(head);
 }
 
+// The node's lower edge is at `y` on the screen, where it is shown at `scale`.
+void fitSkeletons(Node* node, float y, float scale) {
+  constexpr float mascotHeight = 115;
+  for (Node* child : node->children()) {
+    if (dynamic_cast<Skeleton*>(child)) {
+      const float room = MultiResolutionData::getSafeMaxY() - (y + child->position.y * scale);
+      child->scale = std::min(child->scale.x, room / (mascotHeight * scale));
+    } else {
+      fitSkeletons(child, y + child->box().at.y * scale, scale * child->scale.y);
+    }
+  }
+}
+
 }  // namespace
 
 Sprite* HelperAdd::addVippa(Node* parent, Vec2 at, VippaPose pose) {
@@ -128,6 +143,8 @@ void HelperAdd::idleToHello(Node* mascot) {
   skeleton->play("Hello", false);
   skeleton->queue("Idle-Normal", true);
 }
+
+void HelperAdd::fitMascot(Node* layer) { fitSkeletons(layer, 0, 1); }
 
 // The panda
 

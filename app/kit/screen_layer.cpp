@@ -88,7 +88,7 @@ void OLayer::wifiConnectionLost() {
     Scene* scene = layer->parent();
     if (!scene || scene->child(syncSignTag)) return;
     Sprite* sign = addSign(scene, "wifiactive.png", lostSignTag);
-    sign->run(seq(slideIn(), delay(1), slideOut()));
+    sign->run(seq(slideIn(), delay(1), slideOut(), removeSelf()));  // or it would peep out below the safe area
     addCentred(sign, "notsynced.png", {.opacity = 0})->run(after(0.7f, fadeIn(0.3f)));
   });
 }

@@ -9,6 +9,7 @@
 #include "economy/popup_id.h"
 #include "engine/api.h"
 #include "popups/popup_manager.h"
+#include "stage/store.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -103,6 +104,7 @@ void GameScene::initObjectiveStart() {
 void GameScene::starExecution() {
   apij2c("go");
   AudioManager::getSingleton()->playMusicLevel(SharedGameData::getSingleton()->getCurrentLevel(), false);
+  store::Together noticeAndFreeBoosters;
   if (const int booster = TutorialManager::getSingleton()->takeUnlockedBooster()) {
     BoosterManager::getSingleton()->currentItemType = booster;
     PopUpManager::getSingleton()->ShowPopUp(POWERUP_UNLCOKED, parent());

@@ -67,6 +67,8 @@ TEST_F(Kit, TheSyncSignShowsItsResultAndKeepsTheLostConnectionAway) {
   screen->wifiConnectionLost();
   pass(0.5f);
   EXPECT_TRUE(sight::shows("wifiactive.png"));
+  pass(1.3f);
+  EXPECT_EQ(signs(), 0);
 }
 
 TEST_F(Kit, NewsForAScreenThatHasGoneIsDropped) {

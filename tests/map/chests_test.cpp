@@ -1,4 +1,5 @@
 #include "economy/timed_items.h"
+#include "state/sqlite.h"
 #include "tests/map/on_map.h"
 
 using namespace stage;
@@ -39,6 +40,18 @@ TEST_F(Chests, EachArrivalGivesOneRewardAndNoneIsGivenTwice) {
   pass(2);
   EXPECT_EQ(sight::popups(), std::vector<int>{});
   EXPECT_NEAR(ShopManager::getSingleton()->getUnlimitedLivesSecondsLeft(), 600 + 1800, 10);
+}
+
+TEST_F(Chests, ARewardIsGivenOnceThoughTheGameEndsBeforeItIsMarked) {
+  begin(30);
+  winChest(1, 2);
+  ASSERT_TRUE(Connection().run("create trigger full before update on UserDataV2 begin select raise(abort, ''); end"));
+  comeBack();
+  ASSERT_TRUE(Connection().run("drop trigger full"));
+  restart();
+  arrive();
+  EXPECT_NEAR(ShopManager::getSingleton()->getUnlimitedLivesSecondsLeft(), 1800, 10);
+  EXPECT_EQ(database().selectBalloonUserDataLevelX(101003), 1);
 }
 
 TEST_F(Chests, TheTipLeavesTheCurrentLevelUnlocked) {

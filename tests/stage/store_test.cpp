@@ -115,6 +115,20 @@ TEST_F(Store, AppendsOnlyTheChangesWhenItIsLarge) {
   EXPECT_FALSE(files::exists(file + ".changes"));
 }
 
+TEST_F(Store, KeepsChangesThatCannotBeAppendedForTheNextFlush) {
+  store::set("ballast", std::string(100000, 'x'));
+  store::flush();
+  store::set("gems", 500);
+  {
+    NoDescriptors none;
+    store::flush();
+  }
+  EXPECT_EQ(folder.log.size(), 1u);
+  store::flush();
+  restart();
+  EXPECT_EQ(store::get("gems", 0), 500);
+}
+
 TEST_F(Store, LeavesAloneWhatItCannotReadJustNow) {
   store::set("gems", 500);
   store::flush();
