@@ -79,6 +79,7 @@ void setUpView() {
 bool GameApp::launch() {
   srand48(game_clock::now());
   createManagers();
+  above::bookInterruptedWin();
   reportStart();
   setUpView();
   present(NewSplashSceene::scene());

@@ -90,6 +90,7 @@ void openBoard(Session& session, const std::vector<std::string>& lines) {
   game.levelMetaLines.clear();
   game.levelMeta->objectiveIcons.clear();
   game.levelMeta->objectiveCounts.clear();
+  game.levelMeta->objectiveCodes.clear();
   game.reskinFlags = {};
   std::string text;
   for (const std::string& line : all) {

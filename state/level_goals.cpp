@@ -83,15 +83,16 @@ void SharedGameData::parsek3Meta() {
   auto goalLine = [&](std::string_view name) {
     return first([=](const LineWords& words) { return words[1] == "goal" && words[2] == name; });
   };
-  auto goal = [&](int kind, const std::string& icon, int count, const std::string& mainIcon) {
+  auto goal = [&](int kind, std::string_view code, const std::string& icon, int count, const std::string& mainIcon) {
     meta.goalKind = kind;
     meta.mainIcon = mainIcon;
+    meta.objectiveCodes.emplace_back(code);
     meta.objectiveIcons.push_back(icon);
     meta.objectiveCounts.push_back(count);
   };
   auto orderedPiece = [&](std::string_view code, int count) {
     if (const Ordered* ordered = findOrdered(code, reskinFlags))
-      return goal(ordered->kind, std::string(ordered->icon) + ".png", count, ordered->mainIcon);
+      return goal(ordered->kind, code, std::string(ordered->icon) + ".png", count, ordered->mainIcon);
 
     bool creature = letter(code, 0) == 'c';
     std::string mainIcon = creature ? "gamePlayIcons/popupsakkin.png" : "gamePlayIcons/unwrap.png";
@@ -100,7 +101,7 @@ void SharedGameData::parsek3Meta() {
         mainIcon = creature ? "gamePlayIcons/popupsakkinc.png" : snail;
     }
     std::string name(code.substr(std::min<size_t>(1, code.size()), 2));
-    goal(creature ? CREATURES : COLOUR_OR_ORDER, "object" + name + ".png", count, mainIcon);
+    goal(creature ? CREATURES : COLOUR_OR_ORDER, code, "object" + name + ".png", count, mainIcon);
   };
 
   meta.hasBoss = false;
@@ -115,27 +116,27 @@ void SharedGameData::parsek3Meta() {
       bool timed = moves != lines.end() && moves->number(3) == 0;
       meta.goalMode = timed ? 2 : 0;
       meta.timeLimit = timed && time != lines.end() ? time->number(3) : 0;
-      goal(timed ? TIMED_SCORE : SCORE, "objectb.png", third, "gamePlayIcons/stars.png");
+      goal(timed ? TIMED_SCORE : SCORE, "s", "objectb.png", third, "gamePlayIcons/stars.png");
     } else if (verb == "goal" && what == "gold" && third >= 1) {
-      goal(GOLD, "objectk.png", third, "objectk.png");
+      goal(GOLD, "k", "objectk.png", third, "objectk.png");
     } else if (verb == "goal" && what == "ghost" && (third == -1 || third >= 1)) {
-      goal(third == -1 ? ALL_GHOSTS : GHOSTS, "object#.png", third, "object#.png");
+      goal(third == -1 ? ALL_GHOSTS : GHOSTS, "g", "object#.png", third, "object#.png");
     } else if (verb == "supp" && what == "pumpkin" && third >= 1) {
-      goal(PUMPKINS, "pump3.png", third, "pump3.png");
+      goal(PUMPKINS, "p", "pump3.png", third, "pump3.png");
       auto patch = std::find_if(lines.begin() + i, lines.end(),
                                 [](const LineWords& words) { return words[1] == "l1" && words[2] == "pump"; });
       meta.objectiveCounts.push_back(
           patch == lines.end() ? 0 : int(std::ranges::count(levelMetaLines[patch - lines.begin()], ',')));
     } else if (verb == "goal" && what == "order" && code == "el" && fourth >= 1) {
-      goal(JELLY, "objectl.png", fourth, "objectl.png");
+      goal(JELLY, code, "objectl.png", fourth, "objectl.png");
     } else if (verb == "goal" && what == "order" && letter(code, 1) == 'l' && fourth >= 1) {
-      goal(JELLY, "objectl" + std::string(code.substr(2, 1)) + ".png", fourth, "gamePlayIcons/color_jellies.png");
+      goal(JELLY, code, "objectl" + std::string(code.substr(2, 1)) + ".png", fourth, "gamePlayIcons/color_jellies.png");
     } else if (verb == "goal" && what == "order" && code == "jam") {
-      goal(JAM, "objectjam.png", fourth, "choco.png");
+      goal(JAM, code, "objectjam.png", fourth, "choco.png");
     } else if (verb == "goal" && what == "color" && fourth > 0) {
       meta.goalMode = 0;
       std::string colour(1, char(letter(code, 0) + 'a' - '0'));
-      goal(COLOUR_OR_ORDER, "object" + colour + ".png", fourth, "gamePlayIcons/unwrap.png");
+      goal(COLOUR_OR_ORDER, "e" + colour, "object" + colour + ".png", fourth, "gamePlayIcons/unwrap.png");
     } else if (verb == "goal" && what == "order" && fourth > 0) {
       meta.goalMode = 0;
       orderedPiece(code, fourth);

@@ -109,6 +109,7 @@ void SharedGameData::resetAndInitMeta(int level) {
   meta.goalKind = meta.goalMode = 0;
   meta.objectiveIcons.clear();
   meta.objectiveCounts.clear();
+  meta.objectiveCodes.clear();
   meta.level = level;
   starScores = {};
   reskinFlags = {};

@@ -19,6 +19,7 @@ struct LevelMeta {
   int loseCause = 0;  // of the last loss; starts as the goal mode
   std::vector<std::string> objectiveIcons;
   std::vector<int> objectiveCounts;
+  std::vector<std::string> objectiveCodes;  // the rules engine's name for the goal of each icon
   std::string mainIcon;
   std::array<float, 3> starScoresCopy{};
   int level = 0;

@@ -270,7 +270,9 @@ struct Reaction {
       Vec2 at;
       float scale;
     };
-    constexpr Stop ring[stars] = {{{20, 45}, 1}, {{40, 50}, 0.8f}, {{30, 60}, 0.6f}, {{10, 63}, 0.6f}, {{0, 53}, 0.8f}};
+    // Round his brow: right above his head the screen ends.
+    constexpr Stop ring[stars] = {
+        {{20, 31}, 1}, {{42, 34}, 0.8f}, {{32, 40}, 0.6f}, {{10, 42}, 0.6f}, {{-2, 36}, 0.8f}};
     std::vector<Action> round;
     for (int i = 1; i <= stars; ++i) {
       const Stop& next = ring[(index + i) % stars];

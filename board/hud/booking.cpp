@@ -1,6 +1,9 @@
 // The one place where a won level is booked: score, progress, the life, counters, and notes for the map.
 #include <cstdio>
+#include <string>
+#include <vector>
 
+#include "app/above.h"
 #include "board/hud/hud.h"
 #include "board/scene/game_scene.h"
 #include "core/words.h"
@@ -25,7 +28,42 @@ namespace {
 
 SharedGameData& game() { return *SharedGameData::getSingleton(); }
 DatabaseHelper& database() { return *DatabaseHelper::getSingleton(); }
+ParallelManager& events() { return *ParallelManager::getSingleton(); }
 SyncInterface& social() { return *SyncInterface::getSingleton(); }
+
+// All that is stored of a win.
+struct Win {
+  int event;  // 0 on the main map
+  int level, score, collected;
+  bool newest, boss, chestNear;
+};
+
+Win winOf(const GameScene& board) {
+  bool inEvent = events().getIsParallel();
+  int level = inEvent ? events().getParallelCurrentLevel() : game().getCurrentLevel();
+  return {.event = inEvent ? events().getParallelEventNum() : 0,
+          .level = level,
+          .score = board.hudScore,
+          .collected = board.eventCollected,
+          .newest = level == (inEvent ? events().getParallelProgressLevel() : game().getProgressLevel()),
+          .boss = board.bossActive,
+          .chestNear = game().levelMeta->mapLevelFlag};
+}
+
+std::string noteOf(const Win& win) {
+  std::string note;
+  for (int number :
+       std::initializer_list<int>{win.event, win.level, win.score, win.collected, win.newest, win.boss, win.chestNear})
+    note += std::to_string(number) + " ";
+  return note;
+}
+
+Win readNote(const std::string& note) {
+  std::vector<std::string> words = splitWords(note);
+  words.resize(7);
+  auto number = [&](size_t i) { return toInt(words[i]); };
+  return {number(0), number(1), number(2), number(3), number(4) != 0, number(5) != 0, number(6) != 0};
+}
 
 void reportPassed() {
   auto& status = game().engineStatus;
@@ -63,27 +101,50 @@ void tellMap(MapNote note) {
   game().levelExitFlags[1] = note.reopenLevelStart;
 }
 
-void keepMostCollected(ParallelManager& events, int collected) {
-  int index = events.getParallelCurrentLevel() - 1, event = events.getParallelEventNum();
-  if (collected <= event_floors::collected(index + 1)) return;
-  if (event == EVENT_FIREWORK) events.setFireworksCounter(index, collected);
-  if (event == EVENT_MOON) events.setMoonCounter(index, collected);
+void keepMostCollected(const Win& win) {
+  if (win.collected <= event_floors::collected(win.level)) return;
+  if (win.event == EVENT_FIREWORK) events().setFireworksCounter(win.level - 1, win.collected);
+  if (win.event == EVENT_MOON) events().setMoonCounter(win.level - 1, win.collected);
 }
 
-// Before a gate any level of the floor may bring the last gifts that open it.
-void bookEventLevel(const GameScene& board) {
-  auto& events = *ParallelManager::getSingleton();
-  int level = events.getParallelCurrentLevel(), progress = events.getParallelProgressLevel();
-  events.setParallelScoreLevel(level, board.hudScore);
-  keepMostCollected(events, board.eventCollected);
+// Returns whether the event goes on. Before a gate any level of the floor may bring the last gifts that open it.
+bool storeEventWin(const Win& win) {
+  events().setParallelScoreLevel(win.level, win.score);
+  keepMostCollected(win);
+  int progress = events().getParallelProgressLevel();
+  bool advances = event_floors::isGate(progress) ? event_floors::gifts(event_floors::inPlay()).met() : win.newest;
+  if (advances) events().setParallelProgressLevel(progress + 1);
+  return advances;
+}
 
-  bool newest = level == progress;
-  bool advances = event_floors::isGate(progress) ? event_floors::gifts(event_floors::inPlay()).met() : newest;
-  if (!advances) return tellMap({.newLevelUnlocked = false});
-  events.setParallelProgressLevel(progress + 1);
-  tellMap({.newLevelUnlocked = true, .reopenLevelStart = newest});
+void bookEventLevel(const Win& win) {
+  if (!storeEventWin(win)) return tellMap({.newLevelUnlocked = false});
+  tellMap({.newLevelUnlocked = true, .reopenLevelStart = win.newest});
   reportPassed();
-  if (newest) game().an_totalFailsLevelParallel = 0;
+  if (win.newest) game().an_totalFailsLevelParallel = 0;
+}
+
+bool isNewSideLevel(int level) { return game().isBalloonLevel(level) && database().getLastWinForLevel(level) == 0; }
+
+// The database is written before the settings, so an interrupted win may find its rows there already.
+void storeMainWin(const Win& win) {
+  if (game().isBalloonLevel(win.level)) {
+    database().UpdateBalloonUserDataScores(win.level, win.score, 0, isNewSideLevel(win.level));
+  } else if (win.level == game().getProgressLevel()) {
+    database().winNewestLevel(win.level, win.score);
+  } else {
+    database().UpdateUserDataV2(win.level, win.score, false);
+  }
+
+  game().anHasSendUnique = false;
+  store::set(key::hasSendUnique, false);
+  ++game().winStreak;
+  if (!win.newest) return;
+  if (win.boss) game().setBossDefeatCounter(game().getBossDefeatCounter() + 1);
+  game().totalFailsLevel = 0;
+  TicketManager::getSingleton()->updatePortalProgress();
+  game().isSinglePatchExist(game().getProgressLevel());
+  game().setChestUnlock(win.chestNear);
 }
 
 void countFriendsPassed(int level, int score, int passedBefore) {
@@ -96,47 +157,42 @@ void countFriendsPassed(int level, int score, int passedBefore) {
   database().SelectFriendScoreToShare(level, score);
 }
 
-void bookFirstWin(int level, int score) {
+void bookFirstWin(const Win& win) {
   reportPassed();
-  game().totalFailsLevel = 0;
-  int passedBefore = database().selectCurrentLevelPossition(level);
+  int passedBefore = database().selectCurrentLevelPossition(win.level);
   std::printf("Last Possition: %d (1)\n", passedBefore);
-  database().winNewestLevel(level, score);
-  TicketManager::getSingleton()->updatePortalProgress();
-  game().isSinglePatchExist(game().getProgressLevel());
-  countFriendsPassed(level, score, passedBefore);
+  storeMainWin(win);
+  countFriendsPassed(win.level, win.score, passedBefore);
   social().updateUserDataParse();
-  tellMap({.newLevelUnlocked = game().getProgressLevel() > level});
-  game().setChestUnlock(game().levelMeta->mapLevelFlag);
+  tellMap({.newLevelUnlocked = game().getProgressLevel() > win.level});
 }
 
-void bookReplay(int level, int score) {
-  if (game().isBalloonLevel(level)) database().UpdateBalloonUserDataScores(level, score, 0, 0);
+void bookReplay(const Win& win) {
   reportRetry();
-  SocialData::clear(social().shareFriend);
-  int passedBefore = database().selectCurrentLevelPossition(level);
-  database().UpdateUserDataV2(level, score, false);
-  countFriendsPassed(level, score, passedBefore);
+  social().clearShareFriend();
+  int passedBefore = database().selectCurrentLevelPossition(win.level);
+  storeMainWin(win);
+  countFriendsPassed(win.level, win.score, passedBefore);
   tellMap({.newLevelUnlocked = false});
 }
 
-void bookMainLevel(const GameScene& board) {
-  int level = game().getCurrentLevel();
-  game().anHasSendUnique = false;
-  store::set(key::hasSendUnique, false);
-  std::printf("The current level is: %u", unsigned(level));
-
-  if (level == game().getProgressLevel()) {
-    if (board.bossActive) game().setBossDefeatCounter(game().getBossDefeatCounter() + 1);
-    bookFirstWin(level, board.hudScore);
-  } else if (game().isBalloonLevel(level) && database().getLastWinForLevel(level) == 0) {
-    database().UpdateBalloonUserDataScores(level, board.hudScore, 0, 1);
+void bookMainLevel(const Win& win) {
+  std::printf("The current level is: %u", unsigned(win.level));
+  if (win.newest) {
+    bookFirstWin(win);
+  } else if (isNewSideLevel(win.level)) {
+    storeMainWin(win);
     reportPassed();
   } else {
-    bookReplay(level, board.hudScore);
+    bookReplay(win);
   }
   GamecenterManager::getSingleton()->updateLevelAchievment(game().getProgressLevel());
-  ++game().winStreak;
+}
+
+void finishBooking() {
+  LivesCounter::getSingleton()->addLive();  // the one that the level cost
+  game().savePersistantOnUserDefaults();
+  store::remove(key::unbookedWin);
 }
 
 bool isTimeToAskForRating() {
@@ -152,19 +208,36 @@ PopUpId mainResult() {
 
 }  // namespace
 
+void noteWin(const GameScene& board) {
+  store::set(key::unbookedWin, noteOf(winOf(board)));
+  store::flush();
+}
+
 void GameScene::LevelCompletePopUp() {
   unlockGear();
   game().currentScore = hudScore;
-  bool inEvent = ParallelManager::getSingleton()->getIsParallel();
+  const Win win = winOf(*this);
   {
     store::Together wholeWin;
-    if (inEvent) {
-      bookEventLevel(*this);
+    if (win.event) {
+      bookEventLevel(win);
     } else {
-      bookMainLevel(*this);
+      bookMainLevel(win);
     }
-    LivesCounter::getSingleton()->addLive();  // the one that the level cost
-    game().savePersistantOnUserDefaults();
+    finishBooking();
   }
-  PopUpManager::getSingleton()->ShowPopUp(inEvent ? WIN : mainResult(), parent());
+  PopUpManager::getSingleton()->ShowPopUp(win.event ? WIN : mainResult(), parent());
+}
+
+// Without a word to analytics, friends or the map: the figures of that game are gone.
+void above::bookInterruptedWin() {
+  if (!store::has(key::unbookedWin)) return;
+  const Win win = readNote(store::get(key::unbookedWin, ""));
+  store::Together wholeWin;
+  if (!win.event) {
+    storeMainWin(win);
+  } else if (win.event == events().getParallelEventNum()) {
+    if (storeEventWin(win) && win.newest) game().an_totalFailsLevelParallel = 0;
+  }
+  finishBooking();
 }

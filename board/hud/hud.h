@@ -5,6 +5,8 @@
 
 #include "stage/sprite.h"
 
+class GameScene;
+
 // Children of the HUD layer
 constexpr int NOTICE_BOX_TAG = 32, TARGET_CAPTION_TAG = 101, TARGET_NUMBER_TAG = 102;
 // Children of the objectives board: these plus the goal's number, from 1
@@ -13,6 +15,9 @@ constexpr int GOAL_ICON_TAG = 1000, GOAL_COUNTER_TAG = 2000;
 // The gear of the running board; nothing happens without one.
 void lockGear();
 void unlockGear();
+
+// Stores the win as it stands, so that the next launch books it should the game be killed during its shows.
+void noteWin(const GameScene& board);
 
 // A text in a pale box that goes away by itself, or when the next one comes.
 struct Notice {

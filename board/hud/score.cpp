@@ -49,7 +49,7 @@ void GameScene::setScore(int points, float start, float duration) {
 
 void GameScene::initTargetScore(int score) {
   constexpr const char* frame = "target_bar.png";
-  Vec2 at = MultiResolutionData::CenterTop(frameSize(frame), {20, -13});
+  Vec2 at = MultiResolutionData::CenterTop(frameSize(frame), {0, -72});  // on the front of the shelf
   targetScoreBanner = addSprite(hudLayer, frame, at, {.z = 11, .scale = 1.3f});
   HelperAdd::addText(hudLayer, at + Vec2{0, 13}, "Target",
                      {.size = 10, .colour = {155, 108, 41}, .z = 11, .tag = TARGET_CAPTION_TAG});

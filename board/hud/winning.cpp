@@ -5,6 +5,8 @@
 #include "board/hud/hud.h"
 #include "board/pieces/looks.h"
 #include "board/scene/game_scene.h"
+#include "economy/popup_id.h"
+#include "popups/popup_manager.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -58,13 +60,16 @@ void addWinBanner(Node* shade) {
 }  // namespace
 
 void GameScene::addWinAnimation(float duration) {
+  noteWin(*this);
   initPowerUps();
   disabletouch();
   lockGear();
+  // The question whether to give up may have been opened during the winning move.
+  if (auto& popups = *PopUpManager::getSingleton(); popups.bottomId() == EXIT) popups.clearPopUps();
   if (bossActive) {
-    // The boss holds out for as many seconds as the show has engine time.
-    actionNode->run(after(duration, sound("bossDazed")));
-    if (shelfCharacter) HelperAdd::animateBoss(shelfCharacter, duration, 0.2f, BOSS_DAZED);
+    float showSeconds = duration * stepSeconds;
+    actionNode->run(after(showSeconds, sound("bossDazed")));
+    HelperAdd::animateBoss(shelfCharacter, showSeconds, 0.2f, BOSS_DAZED);
   }
 
   Node* gear = hudLayer->child(SETTINGS_TAG);
@@ -79,6 +84,7 @@ void GameScene::won(float start) {
 }
 
 void GameScene::LevelComplete() {
+  noteWin(*this);
   Node* shade = hudLayer->add(make<ColourLayer>(Rgba{0, 0, 0, 0}), 10000);
   shade->run(seq(fadeTo(100, 0.1f), delay(2.1f), fadeOut(0.1f), removeSelf()));
   addWinBanner(shade);

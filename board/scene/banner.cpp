@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "app/kit/kit.h"
+#include "board/hud/hud.h"
 #include "board/pieces/looks.h"
 #include "board/scene/game_scene.h"
 #include "board/tutorials/tutorial_manager.h"
@@ -36,6 +37,18 @@ Node* addGoals(Node* dim) {
   return goals;
 }
 
+// The HUD has the goals in the rules engine's order, which need not be the level's. A score has no icon there.
+void flyToHud(GameScene* board, Node* icon, int index) {
+  const Node* twin = goalIcon(SharedGameData::getSingleton()->levelMeta->objectiveCodes[index]);
+  const Node* home = twin ? twin : board->targetScoreBanner ? board->targetScoreBanner : board->objectivesBoard;
+  const int place = twin ? twin->tag - GOAL_ICON_TAG - 1 : -1;
+  const Scale own = icon->scale;
+  icon->run(seq(
+      sound("objOutSound"), moveTo(icon->parent()->toLocal(home->worldPosition()), 0.55f).easeInOut(2),
+      [=] { board->fadeObjective(place); }, fadeOut(0.1f), removeSelf()));
+  icon->run(seq(scaleTo({own.x + 0.5f, own.y + 0.5f}, 0.25f).easeIn(2), scaleTo(own, 0.3f).easeOut(2)));
+}
+
 void sendGoalHome(GameScene* board, Node* goals, int index) {
   const std::string number = std::to_string(index + 1);
   const float wait = firstFlight + betweenFlights * float(index);
@@ -45,13 +58,8 @@ void sendGoalHome(GameScene* board, Node* goals, int index) {
   };
 
   if (Node* icon = goals->child("iconObj" + number)) {
-    const Vec2 slot = board->objectivesBoard->toWorld(board->objectiveSlots[std::min(index, 3)]);
-    const Scale own = icon->scale;
     appear(icon);
-    icon->run(after(
-        wait, sound("objOutSound"), moveTo(goals->toLocal(slot), 0.55f).easeInOut(2),
-        [=] { board->fadeObjective(index); }, fadeOut(0.1f), removeSelf()));
-    icon->run(after(wait, scaleTo({own.x + 0.5f, own.y + 0.5f}, 0.25f).easeIn(2), scaleTo(own, 0.3f).easeOut(2)));
+    icon->run(after(wait, [=] { flyToHud(board, icon, index); }));
   }
   for (const char* name : {"labelObj", "backLabelObj"}) {
     Node* count = goals->child(name + number);

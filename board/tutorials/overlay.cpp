@@ -56,17 +56,12 @@ void swallowTouches(Node* dim, std::function<bool(Vec2)> swallows) {
   dim->listen({.began = [=](Touch touch) { return swallows(touch.at); }, .swallow = true});
 }
 
-Sprite* addOutline(const Overlay& overlay, Sprite* outline, Vec2 at, Scale scale) {
+void outlineCell(const Overlay& overlay, Sprite* outline, Cell cell) {
   overlay.top->add(outline, -1);
-  outline->position = at;
-  outline->scale = scale;
+  outline->position = hudPoint(cell);
+  outline->scale = runningBoard()->scale;
   outline->opacity = 0;
   outline->run(fadeTo(200, 0.5f));
-  return outline;
-}
-
-void outlineCell(const Overlay& overlay, Sprite* outline, Cell cell) {
-  addOutline(overlay, outline, hudPoint(cell), runningBoard()->scale);
 }
 
 // An exit at the bottom of the board fills only the upper half of its cell.
@@ -75,20 +70,20 @@ void lightHalfCell(const Overlay& overlay, Cell cell) {
   outlineCell(overlay, make<Sprite>(halfFrame), cell);
 }
 
-// The area's upper right corner counts from the middle of the top edge, its size in cells.
-void lightHudArea(const Overlay& overlay, Vec2 corner, Scale cells) {
+// The area's upper right corner counts from the middle of the top edge.
+void lightHudArea(const Overlay& overlay, Vec2 corner, Size size) {
   Vec2 at = MultiResolutionData::CenterTop({}, corner);
-  addSprite(overlay.holes, wholeHole, at, {.anchor = {1, 1}, .scale = cells});
-  addOutline(overlay, make<Sprite>(closedFrame), at, cells)->anchor = {1, 1};
+  addNineSlice(overlay.holes, wholeHole, size, at, {.anchor = {1, 1}});
+  addNineSlice(overlay.top, closedFrame, size, at, {.z = -1, .anchor = {1, 1}, .opacity = 0})->run(fadeTo(200, 0.5f));
 }
 
 void lightHud(const Overlay& overlay, const TutorialData& step) {
-  size_t goals = SharedGameData::getSingleton()->levelMeta->objectiveCounts.size();
-  if (goals == 1) lightHudArea(overlay, {104, -11}, {1.15f, 1});
-  if (goals == 2) lightHudArea(overlay, {144, -13}, {2.45f, 0.9f});
-  if (goals >= 3) lightHudArea(overlay, {144, -12}, {2.45f, 1.8f});
-  if (step.textId == text::lessonWantedGifts) lightHudArea(overlay, {45, -10}, {3, 2});
-  if (step.textId == text::lessonEvilBear) lightHudArea(overlay, {45, 0}, {3, 2});
+  size_t goals = SharedGameData::getSingleton()->levelMeta->objectiveIcons.size();
+  if (goals == 1) lightHudArea(overlay, {106, -7}, {46, 42});
+  if (goals == 2) lightHudArea(overlay, {144, -7}, {86, 42});
+  if (goals >= 3) lightHudArea(overlay, {144, -7}, {86, 71});
+  if (step.textId == text::lessonWantedGifts) lightHudArea(overlay, {45, -10}, {96, 70});
+  if (step.textId == text::lessonEvilBear) lightHudArea(overlay, {50, 0}, {100, 96});
 }
 
 using LitCells = std::set<std::pair<int, int>>;  // column and row

@@ -93,7 +93,7 @@ TEST_F(Endings, AContinueFreesTheDuckFromTheMagnet) {
   EXPECT_TRUE(runningBoard()->touchEnabled);
 }
 
-TEST_F(Endings, AFirstWinSurvivesAKillAndAReplayOnlyRaisesTheScore) {
+TEST_F(Endings, AFirstWinIsStoredAndAReplayOnlyRaisesTheScore) {
   PLAY("player 30; set totalFailsLevel 2; level 30; autoplay 1");
   EXPECT_EQ(winWith(5000), "Level_Passed");
   EXPECT_EQ(sight::popups(), std::vector<int>{WIN});
@@ -110,6 +110,55 @@ TEST_F(Endings, AFirstWinSurvivesAKillAndAReplayOnlyRaisesTheScore) {
   }
   EXPECT_EQ(game().getProgressLevel(), 31);
   PLAY("stored CounterBoss 1");
+}
+
+TEST_F(Endings, AKillAtAnyMomentOfAWinLosesAndDoublesNothing) {
+  PLAY("player 30");
+  arrive();
+  for (int i = 0; i < 2; ++i) LivesCounter::getSingleton()->deductLive();
+  const char* moments[] = {"until logo_trove.png", "until You Win!", "until You Win!; wait 3"};
+  int level = 30;
+  for (const char* moment : moments) {
+    SCOPED_TRACE(moment);
+    PLAY("level " + std::to_string(level) + "; autoplay 0");
+    runningBoard()->hudScore = 5000;
+    apic2j("at 9 0 30 happy0");
+    apic2j("at 9 30 0 won0");
+    PLAY(std::string(moment) + "; restart");
+    arrive();
+    PLAY("restart; stored lives 3; stored CounterBoss 1");
+    arrive();
+    EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(level), 5000);
+    EXPECT_EQ(game().getProgressLevel(), ++level);
+  }
+
+  // Between the database and the settings
+  PLAY("level 33; autoplay 0");
+  runningBoard()->LevelComplete();
+  database().winNewestLevel(33, 5000);
+  restart();
+  arrive();
+  EXPECT_EQ(game().getProgressLevel(), 34);
+  PLAY("stored lives 3");
+}
+
+TEST_F(Endings, AKillDuringTheWinOfAnEventLevelLosesNothingEither) {
+  PLAY("player 40; level 50001; autoplay 0");
+  runningBoard()->eventCollected = 40;
+  runningBoard()->LevelComplete();
+  restart();
+  arrive();
+  EXPECT_EQ(ParallelManager::getSingleton()->getParallelProgressLevel(), 2);
+  EXPECT_EQ(ParallelManager::getSingleton()->getFireworksCounter(0), 40);
+  EXPECT_EQ(game().getProgressLevel(), 40);
+}
+
+TEST_F(Endings, TheWinShowEndsTheQuestionWhetherToGiveUpAndDazesTheBoss) {
+  PLAY("player 40; level 30; autoplay 0; key back; wait 1");
+  apic2j("at 9 0 30 happy0");
+  pass(4.5f);
+  EXPECT_EQ(sight::popups(), std::vector<int>{});
+  EXPECT_TRUE(sight::shows("Boss/star.png"));
 }
 
 TEST_F(Endings, AWinThatCannotBeStoredWholeIsNotStoredAtAll) {

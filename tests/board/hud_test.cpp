@@ -47,6 +47,17 @@ TEST_F(Hud, GoalsCountDownAndTakeTheBossesHealthWithThemAndAnUndoReopensThem) {
   EXPECT_EQ(goalShown("eb"), "1");
 }
 
+TEST_F(Hud, EachGoalOfTheBannerFliesToItsOwnIcon) {
+  PLAY("player 40; level 27; wait 1");
+  Node* goals = board().hudLayer->child("backLGmt")->child("objectives");
+  for (auto [name, code] : {std::pair{"iconObj1", "el"}, {"iconObj2", "eb"}}) {
+    Node* twin = board().objectivesBoard->child(code);
+    ASSERT_TRUE(passUntil([&] { return twin->opacity > 0; }, 3));
+    ASSERT_TRUE(goals->child(name)) << code;
+    EXPECT_LT((goals->child(name)->worldPosition() - twin->worldPosition()).length(), 0.1f) << code;
+  }
+}
+
 TEST_F(Hud, StarsFollowTheScoreBothWays) {
   PLAY("player 40; board star1 100 | star2 200 | star3 400 | goal order ea 15; autoplay 0");
   count("s", 200);

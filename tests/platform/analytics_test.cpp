@@ -7,7 +7,9 @@
 #include <chrono>
 #include <thread>
 
+#include "board/scene/game_scene.h"
 #include "core/words.h"
+#include "economy/inventory.h"
 #include "economy/parallel_events.h"
 #include "platform/telvo.h"
 #include "state/clock.h"
@@ -136,6 +138,45 @@ TEST_F(Analytics, EventAndSideLevelsAreNumberedForTheService) {
   ParallelManager::getSingleton()->setIsParallel(true);
   events().sendEvent("E", {{"Level", "1"}, {"Times_Played", "9"}});
   EXPECT_THAT(nextEvent(), HasSubstr(R"("Level":"23001","Times_Played":"4")"));
+}
+
+TEST_F(Analytics, ALevelTellsOfItsLessonItsBoosterAndItsWin) {
+  // The parameters of the next event of this name, as "name=value ...".
+  auto told = [&](const char* name) {
+    rapidjson::Document json;
+    while (json.Parse(nextEvent().c_str()).HasParseError() || !json.HasMember(name)) continue;
+    std::string line;
+    for (auto& [parameter, value] : json[name]["parameters"].GetObject())
+      line += std::string(parameter.GetString()) + "=" + value.GetString() + " ";
+    return line;
+  };
+  SharedGameData::getSingleton()->totalFailsLevel = 2;
+  BoosterManager::getSingleton()->addRemoveItem(ITEM_MINEBUG, 1, "test");
+
+  PLAY("level 12; until Skip; wait 2");
+  EXPECT_THAT(told("Tutorial"), StartsWith("Level=12 Step=1 Complete=-1 "));
+  PLAY("autoplay 1");
+  EXPECT_THAT(told("Tutorial"), StartsWith("Level=12 Step=1 Complete=-2 "));
+
+  const std::string objectsLeft = std::to_string(GameScene::getObjectsLeft());
+  PLAY("tap 95 23; cell 4,1; autoplay 0");
+  EXPECT_THAT(told("Booster_Used"),
+              ContainsRegex("^Level=12 Objects_Left=" + objectsLeft +
+                            " Times_Played=2 Moves_Left=[0-9]+ Gameplay=16 Name=Hammer Patch=0 Emt="));
+
+  auto& status = SharedGameData::getSingleton()->engineStatus;
+  status = {};
+  status[STATUS_MOVEMAX] = 25;
+  status[STATUS_MOVEHAPP] = 19;
+  status[STATUS_EMTMOVEADD] = 7;
+  status[STATUS_MATCH4] = status[STATUS_MATCH5] = status[STATUS_MATCHT] = status[STATUS_MATCHL] =
+      status[STATUS_MATCHS] = 1;
+  runningBoard()->LevelCompletePopUp();
+  EXPECT_THAT(told("Level_Passed"), StartsWith("Level=12 Gameplay=16 Emt=7 Times_Played=2 Special_Obj=5 Currency_1=0 "
+                                               "Moves_Left=6 Patch=0 Single_Patch=T Installation_Date=1"));
+  PLAY("level 8; autoplay 0");
+  runningBoard()->LevelCompletePopUp();
+  EXPECT_THAT(told("Level_Retry"), ContainsRegex("^Level=8 Emt=[0-9]+ Success=1 Progress=13 Patch=0 "));
 }
 
 TEST_F(Analytics, WhatThePlayerTypesArrivesAsItIsAndStaysOutOfTheLog) {
