@@ -185,7 +185,8 @@ int Words::whole(int least, int most) {
 
 float Words::number() {
   const std::string digits = word();
-  const bool plain = digits.find_first_not_of("-.0123456789") == digits.npos && std::isdigit(uint8_t(digits.back()));
+  const bool plain = digits.find_first_not_of(".0123456789", digits.starts_with('-')) == digits.npos &&
+                     std::ranges::count(digits, '.') <= 1 && std::isdigit(uint8_t(digits.back()));
   require(plain, digits + " is no number");
   return float(toDouble(digits));
 }

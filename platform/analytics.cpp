@@ -52,7 +52,7 @@ std::string valueToSend(std::string_view name, const std::string& given) {
 }  // namespace
 
 bool AnalyticsManagerV2::init() {
-  if (!isFirstRun()) return true;
+  if (!isFirstRun() && store::has(key::installTimestamp)) return true;  // the first run may have been cut short
   store::set(key::installYear, SharedGameData::getTimeYearNow());
   store::set(key::installMonth, SharedGameData::getTimeMonthNow());
   store::set(key::installDay, SharedGameData::getTimeDayNow());

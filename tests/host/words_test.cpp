@@ -23,6 +23,7 @@ TEST_F(Game, AStepThatCannotBeDoneNamesItsLineAndTheScreen) {
   const std::pair<const char*, const char*> cases[] = {{"# a remark;; jump", "step:3: jump: there is no such step"},
                                                        {"tap 10", "a word is missing"},
                                                        {"wait soon", "soon is no number"},
+                                                       {"wait 1.2.3", "1.2.3 is no number"},
                                                        {"wait 1 2", "more words than the step takes"},
                                                        {"player 5", "the game is running already"},
                                                        {"press Play!", "no such button is to be seen.\nscene: splash"},

@@ -251,6 +251,7 @@ TEST_F(Analytics, NothingIsReportedWithoutAllSettingsOrWithoutHttps) {
 }
 
 TEST_F(Game, DaysFromTheInstallationAreCountedByTheCalendar) {
+  store::set(key::CreateAppData, true);  // killed during the first launch
   launch();
   const auto days = [] { return AnalyticsManagerV2::getSingleton()->getDaysFromInstall(); };
   EXPECT_EQ(days(), 0);

@@ -192,6 +192,14 @@ TEST_F(Drawn, ACanvasKeepsItsStampsAlsoWhenTheContextIsLost) {
   EXPECT_EQ(at(10, 15), black);
 }
 
+TEST_F(Drawn, AFieldShowsACaretWhileItHasTheKeyboard) {
+  auto* field = scene->add(make<TextField>("", "Arial", 14.0f, Size{100, 18}, Align::left));
+  field->position = {160, 240};
+  const auto without = shot().rgba;
+  field->attach();
+  EXPECT_TRUE(shot().rgba != without);
+}
+
 TEST_F(Drawn, ASceneIsSavedAsAPicture) {
   scene->add(box({0, 200, 0, 128}, {{0, 0}, {10, 10}}));
   Ref<Canvas> canvas = make<Canvas>(view::size());

@@ -97,6 +97,8 @@ TEST_F(Drawn, ABurstMovesWithItsNodeAndEndsByItself) {
                                                 {"add", true}});
   auto* burst = scene->add(make<Particles>("burst.plist"), 0, 2);
   burst->position = {100, 100};
+  burst->remove();
+  scene->add(burst, 0, 2);  // goes on as before
   step(0);
   step(0.5f);
   EXPECT_EQ(at(100, 150), red);  // the first one, half a second on its way up

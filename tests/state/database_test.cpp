@@ -84,6 +84,18 @@ TEST_F(Database, ScoresRiseAndEachWonLevelUnlocksOne) {
   EXPECT_EQ(game().getCurrentLevel(), 7);
 }
 
+TEST_F(Database, AWinIsItsScoreAndTheNextLevelOrNeither) {
+  start();
+  for (const std::string write : {"insert", "update"}) {
+    ASSERT_TRUE(outside("create trigger full before " + write + " on UserData begin select raise(abort, ''); end"));
+    database().winNewestLevel(1, 900);
+    EXPECT_EQ(database().GetScoresFromDb(), Scores{0}) << write;
+    outside("drop trigger full");
+  }
+  database().winNewestLevel(1, 900);
+  EXPECT_EQ(database().GetScoresFromDb(), (Scores{900, 0}));
+}
+
 TEST_F(Database, SideLevelsCountPlaysAndWins) {
   start();
   constexpr long level = 103002;
