@@ -15,13 +15,12 @@ std::string englishText(TextId id);
 
 // Board
 int getObjectsLeft();             // of the running level
-void aboutToLosePlus(int moves);  // a level that ran out of moves goes on
 
 // Popups
 std::vector<stage::Node*> popupStack();  // bottom first
 void ShowPopUp(int id);                  // on the running scene
 void reloadPopUps();
-void closePopUp();                  // the top one
+void playOnAfterVideo(int moves);  // ends the offer of more moves, if it still stands
 void purchaseSuccesfull(int kind);  // tells the player: 0 gems, 1 and builds the map anew, 2 an offer
 void purchaseFailed();
 void purchaseFailedAlreadyOwn();

@@ -36,12 +36,6 @@ void report(const char* reward) {
   above::sendEvent("Show_Ads", {{"Level", std::to_string(level)}, {"Reward", reward}, {"Type", "rewarded"}});
 }
 
-void goOnWithMoves() {
-  if (above::popupStack().empty()) return;
-  if (auto* running = scene()) running->run(seq(delay(0.2f), above::closePopUp));
-  above::aboutToLosePlus(rewardedMoves);
-}
-
 }  // namespace
 
 void VideoManager::init() {
@@ -73,7 +67,7 @@ void VideoManager::giveReward() {
     case REWARDED_MOVES:
       report("Moves");
       return post([] {
-        goOnWithMoves();
+        above::playOnAfterVideo(rewardedMoves);
         auto& videos = *getSingleton();
         videos.selected = 0;
         videos.setAllowRewardVideo(SharedGameData::getSingleton()->getCurrentLevel(), false);

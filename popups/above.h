@@ -23,6 +23,7 @@ bool isBoardLayer(stage::Node* layer);  // false for null
 // Board: the HUD. Without a running board these do nothing and give nothing.
 std::map<std::string, int> objectiveCounts();  // goal code to pieces still missing
 void updatePowerUpsLabels();
+void aboutToLosePlus(int moves);  // a level that ran out of moves goes on
 
 // Board: tutorials
 bool isTutorialLevel();  // peeks at the current level's steps: true when one of them is more than an explanation

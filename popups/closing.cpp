@@ -101,6 +101,4 @@ void PopUpManager::removeAllAndPopCallback(Node*, int id) {
   }));
 }
 
-void above::closePopUp() { popups().closeCallback(); }
-
 void above::removeAllAndPopCallback(int id) { popups().removeAllAndPopCallback(nullptr, id); }

@@ -22,8 +22,6 @@ using namespace catalogue;
 
 namespace {
 
-enum ExitFlag { newLevelUnlocked, reopenLevelStart, reopenChest };
-
 SharedGameData& game() { return *SharedGameData::getSingleton(); }
 ParallelManager& events() { return *ParallelManager::getSingleton(); }
 
@@ -184,11 +182,7 @@ void PopUpManager::buttonExitPopUp(Node* sender) {
 }
 
 void PopUpManager::buttonBeatBoss(Node* sender) {
-  if (sender->tag == POPUP_CLOSE_ITEM_TAG) buttonUnlockPowerUps(sender);
+  if (sender->tag == POPUP_CLOSE_ITEM_TAG) openWin();
 }
 
-void PopUpManager::buttonUnlockPowerUps(Node*) {
-  Node* home = parent();
-  removeAllCallback();
-  ShowPopUp(WIN, home);
-}
+void PopUpManager::buttonUnlockPowerUps(Node*) { openWin(); }

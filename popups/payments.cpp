@@ -11,7 +11,7 @@
 #include "economy/videos.h"
 #include "platform/analytics.h"
 #include "popups/above.h"
-#include "popups/popup.h"
+#include "popups/catalogue/catalogue.h"
 #include "stage/store.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
@@ -66,7 +66,7 @@ void grantEventFloor() {
 void buyEventFloor() {
   if (!buyWithGems(ITEM_EXTRA_GIFTS, "booster_buy", grantEventFloor)) return;
   popups().closeCallback();
-  game().levelExitFlags[0] = game().levelExitFlags[1] = true;
+  game().levelExitFlags[newLevelUnlocked] = game().levelExitFlags[reopenLevelStart] = true;
   rebuildMap();
 }
 
@@ -105,17 +105,27 @@ void offerInterstitial(const char* place) {
 }
 
 void PopUpManager::useGemsAboutToLoseCallback(Node* sender) {
-  constexpr int withHammer = 3;
+  if (!game().runningGameScene) return closeCallback(sender);
   if (!canAfford(ITEM_CONTINUE_MOVES)) {
     inventory().currentItemType = ITEM_CONTINUE_MOVES;
     return;
   }
   reportPlayOn();
   buyWithGems(ITEM_CONTINUE_MOVES, "playon", [=] {
-    if (sender->tag == withHammer) inventory().addRemoveItem(ITEM_MINEBUG, 1, "playon_gift");
+    if (sender->tag == catalogue::CONTINUE_WITH_HAMMER) inventory().addRemoveItem(ITEM_MINEBUG, 1, "playon_gift");
   });
   above::aboutToLosePlus(5);
   closeCallback(sender);
+}
+
+// The reward may come late. Once the loss has been booked there is no level left to go on with.
+void above::playOnAfterVideo(int moves) {
+  Popup* offer = Popup::find(ABOUT_TO_LOSE);
+  if (!offer || offer->leaving || Popup::find(LOSE)) return;
+  while (Popup::top() != offer) popups().removeAllCallback();
+  popups().lockTouch(0.2f);
+  offer->closeAfter(0.2f);
+  aboutToLosePlus(moves);
 }
 
 // Giving up a balloon level is questioned once. Every other refusal meets a deal before the lose popup.

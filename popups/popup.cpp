@@ -114,6 +114,12 @@ Popup* Popup::top() {
   return stack.empty() ? nullptr : static_cast<Popup*>(stack.back());
 }
 
+Popup* Popup::find(int id) {
+  const auto& stack = popups().popupStack;
+  const auto found = std::ranges::find(stack, id, &Node::tag);
+  return found == stack.end() ? nullptr : static_cast<Popup*>(*found);
+}
+
 void Popup::slideTo(float x, float seconds) {
   if (x == restX && (running(slideTag) || position.x == x)) return;
   restX = x;
@@ -121,7 +127,6 @@ void Popup::slideTo(float x, float seconds) {
   run(moveTo({x, 0}, seconds), slideTag);
 }
 
-// Suspending the frame also lets go of a button that a finger still holds, so that nothing is bought twice.
 void Popup::leave(float seconds) {
   leaving = true;
   frame->suspend();

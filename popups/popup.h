@@ -37,6 +37,7 @@ class Popup : public stage::Layer {
 
   // For the stack.
   static Popup* top();  // null while none is open
+  static Popup* find(int id);
   void slideTo(float x, float seconds);
   void leave(float seconds);  // shrinks away and takes no more touches
   void finishLeaving();       // goes now, and opens its successors
@@ -49,6 +50,9 @@ class Popup : public stage::Layer {
   void applySizeClass();
   float restX = 0;  // where it stands, or is on its way to
 };
+
+// The notes that are left for the map, as indexes of `levelExitFlags`.
+enum ExitFlag { newLevelUnlocked, reopenLevelStart, reopenChest };
 
 // The popups with the friends' strip under them.
 constexpr bool isLevelPopup(int id) { return id == LEVEL_START || id == WIN || id == LOSE; }

@@ -12,6 +12,12 @@ void tellSoon(void (PopUpManager::*tell)(Node*)) {
   if (Node* parent = popups().parent()) parent->run(after(0.75f, [=] { (popups().*tell)(nullptr); }));
 }
 
+// The store may answer at any time. A popup that the player cannot simply close is not closed for them either.
+bool topMustStay() {
+  const Popup* top = Popup::top();
+  return top && (endsLevel(top->tag) || (top->closeItem && !top->closeItem->visible));
+}
+
 }  // namespace
 
 void PopUpManager::purchaseSuccesfull(int kind) {
@@ -27,16 +33,16 @@ void PopUpManager::purchaseFailedAlreadyOwn() { tellSoon(&PopUpManager::purchase
 
 void PopUpManager::purchaseSuccesfullCallback(Node* sender) {
   removeBlocker();
-  if (endsLevel(topId()) || topId() == TERMS_CONSENT) return ShowPopUpCallback(sender, PURCHASE_GEMS_DONE);
+  if (topMustStay()) return ShowPopUpCallback(sender, PURCHASE_GEMS_DONE);
   removeCurrentAndPopCallback(sender, PURCHASE_GEMS_DONE);
 }
 
 void PopUpManager::purchaseSuccesfullCallbackOffer(Node* sender) {
   removeBlocker();
   const bool onBoard = above::isBoardLayer(screen());
-  if (onBoard && topId() == BALLOON_DEAL_OFFER) return removeCurrentAndPopCallback(sender, LOSE);
+  if (topId() == BALLOON_DEAL_OFFER) return onBoard ? removeCurrentAndPopCallback(sender, LOSE) : closeCallback(sender);
   if (onBoard) above::updatePowerUpsLabels();
-  if (topId() != TERMS_CONSENT && !(onBoard && endsLevel(topId()))) closeCallback(sender);
+  if (!topMustStay()) closeCallback(sender);
 }
 
 void PopUpManager::purchaseFailedCallback(Node* sender) {

@@ -26,7 +26,7 @@ void PopUpManager::reload() {
       addLivesOffers(frame);
       break;
     case DAILY_SPIN:
-      if (!frame->child("unclaimed")) addDailySpin(frame);  // a prize that waits is never thrown away
+      if (!frame->child("unclaimed")) addDailySpin(frame);  // a waiting prize or free spin is never thrown away
   }
 }
 

@@ -12,6 +12,17 @@
 
 using namespace stage;
 
+namespace {
+
+// A finger that is down already would get past the touch lock, and buy from a popup that is no longer on top.
+void letGoOfButtons(Node* frame) {
+  if (!frame || frame->isSuspended()) return;
+  frame->suspend();
+  frame->resume();
+}
+
+}  // namespace
+
 Node* PopUpManager::parent() const { return popupParent && !popupStack.empty() ? popupParent.get() : stage::scene(); }
 
 int PopUpManager::topId() const { return popupStack.empty() ? -1 : popupStack.back()->tag; }
@@ -82,6 +93,7 @@ void PopUpManager::removeAllExceptFirst(Node*) {
 // The lock counts its own time: it ends even when the popup that it was set for is taken away meanwhile.
 void PopUpManager::lockTouch(float seconds) {
   if (!parent()) return;
+  for (Node* popup : popupStack) letGoOfButtons(popup->child(POPUP_FRAME_TAG));
   if (!touchLockLayer || touchLockLayer->parent() != parent()) {
     unlockTouchCallback();
     touchLockLayer = parent()->add(make<Layer>(), POPUP_LOCK_Z);

@@ -80,14 +80,14 @@ void addVippaFace(Node* head, bool sad) {
 }
 
 // The node's lower edge is at `y` on the screen, where it is shown at `scale`.
-void fitSkeletons(Node* node, float y, float scale) {
-  constexpr float mascotHeight = 115;
+void fitMascotsIn(Node* node, float y, float scale) {
   for (Node* child : node->children()) {
-    if (dynamic_cast<Skeleton*>(child)) {
+    if (const bool puppet = child->name == "vippa"; puppet || dynamic_cast<Skeleton*>(child)) {
+      const float mascotHeight = puppet ? 97 : 115;
       const float room = MultiResolutionData::getSafeMaxY() - (y + child->position.y * scale);
       child->scale = std::min(child->scale.x, room / (mascotHeight * scale));
     } else {
-      fitSkeletons(child, y + child->box().at.y * scale, scale * child->scale.y);
+      fitMascotsIn(child, y + child->box().at.y * scale, scale * child->scale.y);
     }
   }
 }
@@ -144,7 +144,7 @@ void HelperAdd::idleToHello(Node* mascot) {
   skeleton->queue("Idle-Normal", true);
 }
 
-void HelperAdd::fitMascot(Node* layer) { fitSkeletons(layer, 0, 1); }
+void HelperAdd::fitMascot(Node* layer) { fitMascotsIn(layer, 0, 1); }
 
 // The panda
 

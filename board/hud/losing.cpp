@@ -5,7 +5,7 @@
 #include "app/kit/kit.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
-#include "economy/above.h"
+#include "popups/above.h"
 #include "economy/inventory.h"
 #include "economy/popup_id.h"
 #include "engine/api.h"

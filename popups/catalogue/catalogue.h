@@ -20,6 +20,7 @@ enum ObjectivePanel { PANEL_GOAL, PANEL_WON, PANEL_LOST };
 void aboutToLose(Popup& popup);
 void exitLevel(Popup& popup);
 void eventQuitConfirm(Popup& popup);
+enum ContinueButton { CONTINUE_PLAIN = 2, CONTINUE_WITH_HAMMER };
 enum ExitButton { EXIT_PLAY_ON = 1, EXIT_QUIT };
 
 // store.cpp

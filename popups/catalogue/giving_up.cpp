@@ -17,7 +17,6 @@ namespace catalogue {
 namespace {
 
 enum LoseCause { noCause = 0, outOfMoves = 1, magnet = 3, bomb = 4 };
-enum OfferTag { movesOnly = 2, movesAndHammer = 3 };
 
 SharedGameData& game() { return *SharedGameData::getSingleton(); }
 
@@ -69,11 +68,11 @@ void markAsSale(Node* cell, Node* button) {
   addCentred(formerPrice, "redline.png");
 }
 
-void addContinueOffer(Node* frame, Vec2 at, OfferTag tag, int cause) {
+void addContinueOffer(Node* frame, Vec2 at, ContinueButton tag, int cause) {
   auto* inventory = BoosterManager::getSingleton();
   Node* cell = addPocket(frame, {220, 60}, at);
   addWhatIsSold(cell, cause);
-  if (tag == movesAndHammer) addFreeHammer(cell);
+  if (tag == CONTINUE_WITH_HAMMER) addFreeHammer(cell);
   Item* button = HelperAdd::addButtonWithPrice(cell, cell->centre(), localisedText(text::continuePlayOn),
                                                std::to_string(inventory->priceOfBooster(ITEM_CONTINUE_MOVES)),
                                                {.scale = 0.9f, .tag = tag, .outlineColour = colour::green},
@@ -119,15 +118,15 @@ void aboutToLose(Popup& popup) {
                            {.colour = colour::cocoa, .z = 10, .shrinkTo = {190, 0}});
   addMissingGoals(frame, popup.fromTop(100));
   fitInside(addBody(frame, popup.fromTop(150), adviceFor(cause), 13), {225, 25}, {10, 10});
-  addContinueOffer(frame, popup.fromTop(192), movesOnly, cause);
-  if (game().getProgressLevel() > 10) addContinueOffer(frame, popup.fromTop(260), movesAndHammer, cause);
+  addContinueOffer(frame, popup.fromTop(192), CONTINUE_PLAIN, cause);
+  if (game().getProgressLevel() > 10) addContinueOffer(frame, popup.fromTop(260), CONTINUE_WITH_HAMMER, cause);
   popup.onClose(runs(&PopUpManager::close_AboutToLose_Callback));
   popups().addGemsButton(true);
 
   auto* videos = VideoManager::getSingleton();
   if (videos->canShowRewardedVideo(REWARDED_MOVES) && cause == outOfMoves &&
       videos->isAllowRewardVideo(game().getCurrentLevel()))
-    HelperAdd::addButtonVideo(frame, popup.fromTop(300, 110), REWARDED_MOVES,
+    HelperAdd::addButtonVideo(frame, popup.fromTop(303, 98), REWARDED_MOVES,
                               {.scale = 0.75f, .tag = 3, .keepChecking = true});
 }
 

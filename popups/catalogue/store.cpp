@@ -1,4 +1,6 @@
 // The gem store with the notices that end a purchase, and the frames around the lives offers and the wheel.
+#include <algorithm>
+
 #include "economy/inventory.h"
 #include "platform/analytics.h"
 #include "popups/catalogue/catalogue.h"
@@ -81,6 +83,7 @@ void getLives(Popup& popup) {
 // In a level the wheel stands for a continue, so closing it refuses one.
 void dailySpin(Popup& popup) {
   popup.resize({290, 385});
+  popup.frame->scale = std::min(popup.frame->scale.x, view::size().w / 300);
   popups().addDailySpin(popup.frame);
   popups().addGemsButton(true);
   if (SharedGameData::getSingleton()->runningGameScene) popup.onClose(runs(&PopUpManager::close_AboutToLose_Callback));

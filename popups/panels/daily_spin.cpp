@@ -69,7 +69,7 @@ void addCountdown(Node* frame) {
     time->setText(shop().convertSecondsToDate(seconds));
     if (seconds > 0) return;
     time->stop();
-    popups().reload();
+    if (!frame->child("unclaimed")) popups().addDailySpin(frame);
   }));
 }
 
@@ -147,6 +147,7 @@ void claimMoves(int item) {
   if (SharedGameData::getSingleton()->runningGameScene) {
     above::aboutToLosePlus(bringsSpecialPieces(item) ? 3 : 5);
     if (bringsSpecialPieces(item)) apij2c(specialPieces[item - ITEM_PLUS3_STRIPE]);
+    if (Popup* offer = Popup::find(ABOUT_TO_LOSE)) popups().removePopUp(offer);
   }
   popups().closeCallback();
 }
@@ -163,6 +164,7 @@ void claim(Node* frame, Prize prize) {
   inventory().spinAgainGranted = prize.item == ITEM_SPIN_AGAIN;
   popups().addDailySpin(frame);
   inventory().spinAgainGranted = false;
+  popups().lockTouch(0.4f);  // the button that costs gems now stands under the finger
 }
 
 void spin(Node* wheel, Item* button, const Prizes& prizes) {
@@ -204,6 +206,10 @@ void PopUpManager::addDailySpin(Node* parent) {
                                       {.tag = 1}, [=](Item* pressed) {
                                         if (payForSpin(free)) spin(wheel, pressed, prizes);
                                       });
-  if (!free) addPriceTag(button);
+  if (free) {
+    button->parent()->name = "unclaimed";
+  } else {
+    addPriceTag(button);
+  }
   addStarPattern(parent);
 }

@@ -156,8 +156,8 @@ void PopUpManager::removeLeaderBoard(Node*) {
 // The map that is built after the login opens the level start again.
 void PopUpManager::buttonConnectLeaderBoard(Node* sender) {
   auto& flags = SharedGameData::getSingleton()->levelExitFlags;
-  flags[0] = false;
-  flags[1] = true;
+  flags[newLevelUnlocked] = false;
+  flags[reopenLevelStart] = true;
   buttonConnect(sender);
 }
 
@@ -177,7 +177,7 @@ void PopUpManager::leaderBoardGems(Node* sender, int, int count, int state) {
 void PopUpManager::restartLeaderBoardLevel(Node*) { present(TransitionTipInMapGame::scene()); }
 
 void PopUpManager::goToMapLeaderBoard(Node*) {
-  SharedGameData::getSingleton()->levelExitFlags[1] = false;
+  SharedGameData::getSingleton()->levelExitFlags[reopenLevelStart] = false;
   present(TransitionTipOutGameMap::scene());
 }
 

@@ -77,6 +77,8 @@ void addCounter(Node* store) {
 void addAdsBanner(Node* store) {
   const char* picture = "gemstore/bottomBanner.png";
   const Size size = frameSize(picture);
+  auto* hem = store->add(make<ColourLayer>(Rgba{181, 18, 47}), 12);  // down to the edge of a screen with a home bar
+  hem->size.h = view::safeArea().at.y + 1;
   for (bool right : {false, true}) {
     auto* half =
         addSprite(store, picture, Screen::LeftBottom(size, {right ? size.w : 0, 0}), {.z = 12, .flipX = right});
@@ -169,6 +171,7 @@ Item* PopUpManager::addOfferCell(Node* parent, Vec2 position, Text, Text amountT
 void PopUpManager::offerBtnCallbacks(Node* sender, int productIndex) {
   if (productIndex < 0 || productIndex >= std::ssize(productKeys)) return closeCallback(sender);
   if (blocker && blocker->parent()) return;  // a purchase is under way
+  BoosterManager::getSingleton()->gemStoreDetour = false;
   addBlocker();
   inAppManager::getSingleton()->buyProduct(productKeys[productIndex]);
 }

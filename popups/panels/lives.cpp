@@ -156,7 +156,7 @@ void PopUpManager::addCell(Node* parent, Vec2 position, std::string caption, Vec
   auto* label = HelperAdd::addTextTitles(
       cell, {picture->box().size.w + (kind == friendsCell ? -3 : 12), height / 2}, caption,
       {.size = 10, .outline = 1, .outlineColour = {124, 72, 44}, .z = 10, .anchor = {0, 0.5f}, .align = Align::left});
-  label->setLineHeight(label->lineHeight() * 0.7f);
+  label->setLineHeight(label->lineHeight() * 0.85f);
   HelperAdd::scaleTextToFit(label, 80, 40);
 
   if (kind == refillCell) offerRefill(cell, picture);

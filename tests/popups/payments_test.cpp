@@ -3,6 +3,7 @@
 #include "economy/parallel_events.h"
 #include "economy/purchases.h"
 #include "economy/timed_items.h"
+#include "economy/videos.h"
 #include "state/keys.h"
 #include "tests/popups/popups.h"
 
@@ -64,6 +65,14 @@ TEST_P(Selling, OpensTheStoreWhenOneGemIsMissing) {
   EXPECT_FALSE(GetParam().granted());
 }
 
+TEST_P(Selling, BuysNothingWithAFingerThatWasDownWhenAnotherPopupCame) {
+  const Vec2 button = offer(GetParam().price);
+  input::down(0, button);
+  popups().ShowPopUp(VIDEO_FAIL);
+  input::up(0, button);
+  EXPECT_EQ(inventory().gems, GetParam().price);
+}
+
 INSTANTIATE_TEST_SUITE_P(ForGems, Selling, testing::ValuesIn(sales), [](const auto& row) { return row.param.name; });
 
 TEST_F(Popups, AFingerOnTheContinueBuysNothingAfterTheBackKey) {
@@ -78,6 +87,36 @@ TEST_F(Popups, AFingerOnTheContinueBuysNothingAfterTheBackKey) {
   EXPECT_THAT(sight::popups(), ElementsAre(LOSE));
   EXPECT_EQ(inventory().gems, 20);
   EXPECT_EQ(game().loseCloseCounter, 1);
+}
+
+TEST_F(Popups, NoContinueIsSoldWithoutALevel) {
+  begin("player 12");
+  PLAY("popup 65; wait 1; press Play On!; wait 1; stored gems 20");
+  EXPECT_THAT(sight::popups(), IsEmpty());
+}
+
+TEST_F(Popups, TheMovesOfAVideoEndTheOfferWhateverLiesOverItButNeverReviveALostLevel) {
+  auto reward = [&] {
+    VideoManager::getSingleton()->showRewardedVideo(REWARDED_MOVES);
+    VideoManager::getSingleton()->giveReward();
+    pass(0.05f);
+  };
+  begin("player 12; board goal order ea 200 | goal moves 1; autoplay; until Play On!");
+  open({ABOUT_TO_LOSE});
+  reward();
+  PLAY("press 20; key back; wait 1; stored gems 20");
+  EXPECT_THAT(sight::popups(), IsEmpty());
+  EXPECT_EQ(game().loseCloseCounter, 0);
+
+  PLAY("autoplay; until Play On!; wait 1; popup 20; wait 1");
+  reward();
+  pass(1);
+  EXPECT_THAT(sight::popups(), IsEmpty());
+
+  PLAY("autoplay; until Play On!; wait 1; key back; wait 1");
+  reward();
+  pass(1);
+  EXPECT_THAT(sight::popups(), ElementsAre(LOSE));
 }
 
 TEST_F(Popups, LivesThatCameBackUnderThePopupAreNotSold) {

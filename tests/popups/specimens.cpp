@@ -128,12 +128,20 @@ void withOddMail() {
   SharedGameData::mailLivesFromMascot(1);
 }
 
-void withNews() {
-  const std::string file = files::writable() + "news.json";
-  files::write(file,
-               R"({"config": {"motd_ttl": "Spring is here!", "motd_msg": "Thirty new levels wait behind the next )"
-               R"(portal, with creatures that nobody has met yet.$$The wheel has better prizes this week."}})");
+void configure(const std::string& members) {
+  const std::string file = files::writable() + "settings.json";
+  files::write(file, R"({"config": {)" + members + "}}");
   Configurations::getSingleton()->getConfigurationsJSON(file);
+}
+
+void withNews() {
+  configure(R"("motd_ttl": "Spring is here!", "motd_msg": "Thirty new levels wait behind the next portal, with )"
+            R"(creatures that nobody has met yet.$$The wheel has better prizes this week.")");
+}
+
+void afterAskingFriends() {
+  configure(R"("ask_sec": "127")");
+  LivesCounter::getSingleton()->startCoolDownTime();
 }
 
 // One group is complete, one at its second tier and one has a reward waiting.
@@ -179,6 +187,7 @@ constexpr Specimen table[] = {
     {"lives_full", GET_LIVES},
     {"lives_missing", GET_LIVES, "player 12", withLives<2>},
     {"lives_none", GET_LIVES, "player 30", withLives<0>},
+    {"lives_asked", GET_LIVES, "player 30", afterAskingFriends},
     {"lives_unlimited", GET_LIVES, "player 30", withUnlimitedLives},
     {"spin_free", DAILY_SPIN},
     {"spin_paid", DAILY_SPIN, "player 30", afterFreeSpin},

@@ -163,6 +163,18 @@ TEST_F(Popups, NewsFromOutsideLeavesAFinishedLevelItsWayOn) {
   }
 }
 
+TEST_F(Popups, ALatePurchaseTakesNoPopupAwayThatThePlayerCouldNotClose) {
+  begin("player 12");
+  popups().fbMultipleVariant = true;
+  for (int kind : {0, 2}) {
+    open({FB_MULTIPLE});
+    popups().purchaseSuccesfull(kind);
+    pass(2);
+    EXPECT_EQ(popups().bottomId(), FB_MULTIPLE);
+    popups().clearPopUps();
+  }
+}
+
 TEST_F(Popups, EveryOtherVisitOfTheStoreEndsInADealOnceItsPriceIsKnown) {
   begin("player 12");
   auto dealFollows = [&] {

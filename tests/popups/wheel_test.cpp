@@ -29,8 +29,11 @@ TEST_F(Wheel, ThePrizeIsTheSegmentAtTheTopAndOutlastsAReload) {
   open({DAILY_SPIN});
   const int first = spin("Free Spin!");
   popups().reload();
-  PLAY("press Claim!");
-  EXPECT_EQ(inventory().gems, 200 + first);
+  const Vec2 claim = sight::button("Claim!")->at;
+  tap(claim);
+  tap(claim);
+  pass(0.5f);
+  EXPECT_EQ(inventory().gems, 200 + first) << "a double tap does not buy the next spin";
   const int second = spin("Spin it!");
   PLAY("press Claim!");
   EXPECT_EQ(inventory().gems, 200 + first + second);
@@ -51,14 +54,22 @@ TEST_F(Wheel, ATableWithoutEightPairsIsTheUsualOneWhoseSpecialPiecesAreNeverDraw
 TEST_F(Wheel, SpinAgainIsFreeAndMovesLetALostLevelGoOn) {
   begin("player 12; board goal moves 1; autoplay; until Play On!");
   setPrizes("31_1$31_1$31_1$31_1$31_1$31_1$31_1$31_1");
-  popups().clearPopUps();
-  open({DAILY_SPIN});
+  open({ABOUT_TO_LOSE, DAILY_SPIN});
   spin("Free Spin!");
   setPrizes("33_1$33_1$33_1$33_1$33_1$33_1$33_1$33_1");
-  PLAY("press Claim!");
+  PLAY("press Claim!; wait 0.5");
+  popups().reload();
   spin("Free Spin!");
-  PLAY("press Claim!; autoplay 0");
+  PLAY("press Claim!; wait 0.5");
+  ASSERT_THAT(sight::popups(), IsEmpty());
+  PLAY("autoplay 0");
   EXPECT_EQ(game().engineStatus[STATUS_MOVEMAX] - game().engineStatus[STATUS_MOVECUR], 3);
+}
+
+TEST_F(Wheel, TurnsFreeOnTimeAlsoOverAnotherPopup) {
+  begin("player 12; set freeSpinUnDate \"1767300000\"");
+  open({VIDEO_FAIL, DAILY_SPIN});
+  PLAY("until Spin it!; away 86400; until Free Spin!");
 }
 
 }  // namespace
