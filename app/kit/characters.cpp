@@ -98,7 +98,8 @@ Sprite* HelperAdd::addVippa(Node* parent, Vec2 at, VippaPose pose) {
   Sprite* body =
       addBody(parent, pose.fullBody ? "vippa/full_body.png" : "vippa/body.png", at, "vippa", pose.fullBody ? 10 : -1);
   body->position.y -= pose.fullBody ? body->size.h / 2 : 5;
-  if (!pose.fullBody) body->run(breath(scaleBy(1.03f, 1.5f)));
+  // She breathes around the size that she has, which `fitMascot` may lessen.
+  if (!pose.fullBody) body->run(forever(scaleBy(1.03f, 1.5f).easeInOut(2), scaleBy(1 / 1.03f, 0.8f).easeInOut(2)));
   addVippaFace(addHead(body, "vippa/head.png", body->size.h - (pose.fullBody ? 3 : 5), 1, part::vippaHead), pose.sad);
 
   constexpr const char* hand = "vippa/hand.png";
