@@ -163,7 +163,8 @@ void throwPart(const object* piece, std::string_view frame, float wait, Vec2 fro
 void throwPartReverse(const object* piece, std::string_view frame, When when, Vec2 to) {
   const int first = randomBelow(50);
   const Vec2 from{to.x - float(first + randomBelow(50)), 0};
-  Sprite* part = onBoard(frame, from, {.z = RETURNING_PART_Z, .scale = piece->scale.x, .visible = false});
+  const float scale = piece->canByScaled() ? GameScene::pieceScale : piece->scale.x;  // it may have yet to grow back
+  Sprite* part = onBoard(frame, from, {.z = RETURNING_PART_Z, .scale = scale, .visible = false});
   playOnce(part, when.wait(), seq(show(), moveTo(to, when.seconds() * 1.5f), fadeOut(0.01f)));
 }
 

@@ -29,7 +29,7 @@ Sprite* hiddenCopy(const object* piece, Picture picture, Cell cell) {
                    {.z = COPY_Z, .scale = scaleOnHud(piece), .visible = false, .passOpacity = true});
 }
 
-// A special piece counts for the goal of all striped gifts or all gift bombs first, and else for that of its colour.
+// A gift with a mark goes to the goal of all gifts with such a mark, and else to that of its colour.
 Node* iconFor(const object* piece, const std::string& code) {
   const auto has = [&code](const char* marks) { return code.find_first_of(marks) != code.npos; };
   if (Node* own = goalIcon("e" + code)) return own;
@@ -41,7 +41,7 @@ Node* iconFor(const object* piece, const std::string& code) {
   } else if (has("@&%")) {
     icon = goalIcon(has("@") ? "e@" : has("&") ? "e&" : "e%");
   }
-  return !icon && has("+-|") ? goalIcon(std::string{'e', char(piece->type)}) : icon;
+  return !icon && kind::isColour(piece->type) ? goalIcon(std::string{'e', char(piece->type)}) : icon;
 }
 
 }  // namespace

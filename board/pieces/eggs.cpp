@@ -151,7 +151,7 @@ void eggTransformation(object* egg, Cell cell, Cell source, When when, Action ch
     egg->run(after(wait + 0.5f, change, jolt(0.3f)));
     if (reskinned(Reskin::boxes)) return;
     if (count == 0) return jellyAwayR(egg, wait, when.seconds(), cell, "egg.png");
-    return throwPartReverse(egg, shell(count), when, egg->position);
+    return throwPartReverse(egg, shell(count), when, egg->placeAt(cell));
   }
   egg->run(after(wait, change, jolt(count == 3 ? 0.3f : 0.2f)));
   if (reskinned(Reskin::boxes)) return unpack(egg, cell, source, wait);

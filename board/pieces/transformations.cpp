@@ -36,7 +36,7 @@ struct Changing : object::Transformation {
   void squash();
 
   void dropLayer(int tag) const;
-  void regainLayer(float lag, float fade) const;
+  Sprite* regainLayer(float lag, float fade) const;  // null when the piece has no such layer
 
   void breakBridge() const;
   void openMystery();
@@ -166,10 +166,12 @@ void Changing::byKind() {
   }
 }
 
-// It shows the frame that the piece has by then, so that a late change cannot undo a later transformation.
+// An undo asks for all changes of a move at once, and a gift shows each in its turn. Other kinds may change late, so
+// they show the frame that they have by then and cannot take back a later transformation.
 Action Changing::change() const {
-  return [piece = piece, label = label, quiet = when.reverse, mark = mark] {
-    piece->changeSprite(Picture::named(piece->name), label, quiet, mark);
+  return [piece = piece, into = Transformation(*this), quiet = when.reverse] {
+    const bool gift = kind::isColour(into.toType) && kind::isColour(piece->type);
+    piece->changeSprite(Picture::named(gift ? into.frame : piece->name), into.label, quiet, into.mark);
   };
 }
 
@@ -184,9 +186,10 @@ void Changing::dropLayer(int tag) const {
   if (Node* layer = piece->child(tag)) layer->run(after(wait, removeSelf()));
 }
 
-void Changing::regainLayer(float lag, float fade) const {
-  Node* layer = piece->addObjectLayerPartLive(piece, piece->name, piece->type, piece->typeSpecial, piece->value);
+Sprite* Changing::regainLayer(float lag, float fade) const {
+  Sprite* layer = piece->addObjectLayerPartLive(piece, piece->name, piece->type, piece->typeSpecial, piece->value);
   if (layer) layer->run(after(wait + lag, fadeIn(fade)));
+  return layer;
 }
 
 // Of ice and smoke only the top layer is seen; the piece's own picture is the lowest.
@@ -208,30 +211,14 @@ void Changing::smokeTransformation() const {
   }
 }
 
+// The line's cell counts: in an undo, a wall that fell after the hit has not yet moved back.
 void Changing::wallMovWallTransformation() const {
-  const int number = when.reverse ? piece->value : piece->value + 1;
-  const bool right = number % 2 == 1, upper = number > 2;
-  std::string part;
-  Vec2 place = piece->centre();  // the layers of golden walls are as large as the wall
-  if (piece->type == kind::goldenWall) {
-    part = "object!layer" + std::to_string(number) + ".png";
-  } else if (piece->type == kind::goldenMovingWall) {
-    part = "objectglayer" + std::to_string(number) + ".png";
-  } else if (piece->type == kind::movingWall) {
-    part = "objectgPart.png";
-    place = {right ? 22 : 11, upper ? 23 : 13};
-  } else {
-    part = "object!Part.png";
-    place = {right ? 23 : 10, upper ? 25 : 12};
-  }
-  place = runningBoard()->toLocal(piece->toWorld(place));
-  if (when.reverse) {
-    regainLayer(seconds * 1.5f, 0.01f);
-    throwPartReverse(piece, part, when, place);
-  } else {
-    throwPart(piece, part, wait, place, source);
-    dropLayer(number);
-  }
+  const Sprite* plate = when.reverse ? regainLayer(seconds * 1.5f, 0.01f) : piece->child<Sprite>(piece->value + 1);
+  if (!plate) return;
+  const Vec2 place = boardPoint(cell) + (plate->position - piece->centre()) * GameScene::pieceScale;
+  if (when.reverse) return throwPartReverse(piece, plate->picture().name(), when, place);
+  throwPart(piece, plate->picture().name(), wait, place, source);
+  dropLayer(plate->tag);
 }
 
 void Changing::enslavedTransformation() const {
@@ -261,7 +248,7 @@ void Changing::wrapTransformation() const {
 }
 
 void Changing::bunnyTransformation() const {
-  const Vec2 face = boardPoint({piece->col, piece->row});  // the bunny's own position is at its feet
+  const Vec2 face = boardPoint(cell);  // the bunny's own position is at its feet
   for (const char* part : {"evilBunny/mask.png", "evilBunny/kolani.png"}) {
     if (when.reverse) {
       throwPartReverse(piece, part, when, face);
@@ -269,8 +256,11 @@ void Changing::bunnyTransformation() const {
       throwPart(piece, part, wait, face, source);
     }
   }
-  if (when.reverse) return regainLayer(seconds, 0.1f);
-  dropLayer(object::MASK_TAG);
+  if (when.reverse) {
+    regainLayer(seconds, 0.1f);
+  } else {
+    dropLayer(object::MASK_TAG);
+  }
 }
 
 // Kinds with a look of their own

@@ -87,6 +87,7 @@ TEST_F(LooksOnATablet, WhatIsCollectedFliesToTheIconOfItsGoal) {
       {{"goal order eb 9", "goal order ea 9"}, "a", "objecta.png", "ea", ""},
       {{"goal order ea 9", "goal order e/ 9"}, "a|", "objecta|.png", "e/", ""},
       {{"goal order eb 9", "goal order ea 9"}, "a+", "objecta+.png", "ea", ""},
+      {{"goal order eb 9", "goal order ea 9"}, "a35", "objectabomb.png", "ea", ""},
       {{"goal order e@ 9"}, "c@", "objectc@.png", "e@", ""},
       {{"goal order eegg 9"}, "egg@,4", "egg.png", "eegg", ""},
       {{"goal order eegg 9", "flags reskin 1"}, "egg@,4", "robix_objective.png", "eegg", "robbixObj"},
@@ -239,6 +240,27 @@ TEST_F(Looks, AGiftThatBecomesACreatureStaysInItsCell) {
   EXPECT_EQ(piece->position, piece->placeAt({4, 4}));
 }
 
+TEST_F(Looks, AnUndoShowsEveryStepOfAGiftInItsTurn) {
+  open();
+  const object* gift = put("a'");
+  runningBoard()->transformMonster(ID, "a'", "a+", {4, 4}, {4, 4}, '.', {0, 1, true});
+  runningBoard()->transformMonster(ID, "a+", "a", {4, 4}, {4, 4}, '.', {8, 1, true});
+  pass(0.5f);
+  EXPECT_EQ(gift->picture().name(), "objecta+.png");
+  pass(1);
+  EXPECT_EQ(gift->picture().name(), "objecta.png");
+}
+
+TEST_F(Looks, AnUndoBringsAPlateToTheCellInWhichTheWallLostIt) {
+  open();
+  put("g", {4, 7});
+  runningBoard()->transformMonster(ID, "g", "g1", {4, 2}, {3, 2}, '.', {0, 4, true});
+  pass(0.77f);
+  const auto plates = sprites(runningBoard(), "objectgPart.png");
+  ASSERT_EQ(plates.size(), 1u);
+  EXPECT_LT((plates[0]->position - boardPoint({4, 2})).length(), 17);
+}
+
 TEST_F(Looks, AMagnetCountsDownAndPullsWithALineForEachCellBetween) {
   open();
   const object* magnet = put("magn");
@@ -330,6 +352,12 @@ TEST_F(Looks, EffectsThatNoLevelShowsPlayAndLeaveNothingBehind) {
       },
       [](object* piece) { bossHitExplosion(piece->position); },
       trailCallBack,
+      [](object* piece) {
+        Node* bursting = runningBoard()->hudLayer->add(make<Node>(), 0, 1122);
+        bursting->position = piece->position;
+        exploCallback();
+        bursting->remove();
+      },
   };
   for (const auto& effect : effects) {
     const Weak<object> piece = put("a@");
