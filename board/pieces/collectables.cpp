@@ -131,7 +131,8 @@ void carrotAwayAnimation(Cell cell, const std::string& code) {
   }
 
   const Size tile = SharedGameData::getSingleton()->tileSize;
-  const Size span{(last.col - first.col) * tile.w, (last.row - first.row) * tile.h};
+  // A single row or column is given some thickness: what has no area is not scaled at all.
+  const Size span{std::max((last.col - first.col) * tile.w, 1.0f), std::max((last.row - first.row) * tile.h, 1.0f)};
   const float scale = first == last ? 1 : SharedGameData::scaleToFit(span, tile, {10, 10});
   const Node* icon = goalIcon("ftedd");
   const Vec2 middle = (hudPoint(first) + hudPoint(last)) / 2 - group->position;

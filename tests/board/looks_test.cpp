@@ -108,6 +108,20 @@ TEST_F(LooksOnATablet, WhatIsCollectedFliesToTheIconOfItsGoal) {
   }
 }
 
+TEST_F(Looks, AStraightCarrotShrinksIntoItsIcon) {
+  open({"goal order ftedd 9"});
+  for (const Cell step : {Cell{1, 0}, Cell{0, 1}}) {
+    for (int i = 0; i < 6; ++i) put("tedd1", {2 + step.col * float(i), 2 + step.row * float(i)}, ID + i);
+    carrotAwayAnimation({2, 2}, "tedd1");
+    pass(1.25f);
+    const auto cells = sprites(runningBoard()->hudLayer, "carrot.png", true);
+    EXPECT_GE(cells.size(), 6u);
+    for (const Sprite* cell : cells)
+      EXPECT_LT((cell->worldPosition() - goalIcon("ftedd")->worldPosition()).length(), 20);
+    pass(1);
+  }
+}
+
 TEST_F(Looks, NothingFliesWhileTheColourBucketCollects) {
   open({"goal order ea 9"});
   runningBoard()->kindInUse = true;
