@@ -16,9 +16,9 @@ constexpr int slideTag = 1;
 
 // These lay a pattern of their own, once their frame has its size.
 bool patternsItself(int id) {
-  constexpr int ids[] = {EXIT,         NEW_INVITE,   UNLOCK_PORTAL_INV,  REQUEST_LIVES,      MAILBOX,
-                         NEWS_FEEDS,   GET_LIVES,    MAGICAL_DEAL_OFFER, SPECIAL_DEAL_OFFER, BALLOON_DEAL_OFFER,
-                         ACHIEVEMENTS, MORE_SETTINGS};
+  constexpr int ids[] = {EXIT,         NEW_INVITE,    UNLOCK_PORTAL_INV,  REQUEST_LIVES,      MAILBOX,
+                         NEWS_FEEDS,   GET_LIVES,     MAGICAL_DEAL_OFFER, SPECIAL_DEAL_OFFER, BALLOON_DEAL_OFFER,
+                         ACHIEVEMENTS, MORE_SETTINGS, UNLOCK_PORTAL};
   return std::ranges::count(ids, id) > 0;
 }
 

@@ -150,9 +150,12 @@ float shapeRun(int face, std::u32string_view line, size_t from, size_t to, float
   const auto* signs = hb_buffer_get_glyph_infos(own.buffer, &count);
   const auto* places = hb_buffer_get_glyph_positions(own.buffer, &count);
   for (unsigned i = 0; i < count; ++i) {
-    const float advance = float(places[i].x_advance) / font.unit;
+    // A blank is not kerned: before a "V" it would all but vanish.
+    const bool blank = line[signs[i].cluster] == ' ';
+    const float advance =
+        float(blank ? hb_font_get_glyph_h_advance(font.shapes, signs[i].codepoint) : places[i].x_advance) / font.unit;
     into.push_back({face, signs[i].codepoint, x + float(places[i].x_offset) / font.unit,
-                    float(places[i].y_offset) / font.unit, advance, line[signs[i].cluster] == ' '});
+                    float(places[i].y_offset) / font.unit, advance, blank});
     x += advance;
   }
   return x;

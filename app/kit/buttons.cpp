@@ -47,7 +47,7 @@ void addSocialIcon(Item* item, Label* caption, std::string_view frame) {
   };
   constexpr Tuning tunings[] = {{text::giveFriendsAccess, -0.05f, 0},
                                 {text::portalConnect, 0.1f, 0},
-                                {text::unlockNow, -0.1f, 0},
+                                {text::unlockNow, 0.1f, 0},
                                 {text::share, 0.1f, -7}};
   for (const Tuning& tuning : tunings) {
     if (caption->text() != localisedText(tuning.caption)) continue;

@@ -206,7 +206,7 @@ static constexpr Text texts[] = {
     {text::waitFor, "Attendi:"},
     {text::askFriendsForKeys, "Chiedi le chiavi agli amici!"},
     {text::orElse, "o"},
-    {text::askKeysNow, "Chiedi ora!"},
+    {text::askKeysNow, "Chiedi!"},
     {text::portalConnect, "Connetti"},
     {text::unlockNow, "Apri ora!"},
     {text::newLevelsUnlocked, "Nuovi livelli sbloccati!"},

@@ -38,8 +38,8 @@ void addExplanation(Popup& popup, std::string_view picture, TextId words, TextId
 void balloonPopStart(Popup& popup) {
   goToFirstOpenLevel();
   Node* frame = popup.frame;
-  shapeForBalloons(popup, frame->size);
   popup.centreFrame(-30);
+  popups().addBalloonsBehindPopUp(popup.fromTop(40), frame, "popup_balloons.png");
   Node* plate = addTitlePlate(frame, popup.fromTop(50), text::balloonPop);
   HelperAdd::addSpineVippa(plate, plate->size.at(0.5f, 0.42f));
   popups().addPanelWithBalloonsTitleDescription(popup.fromTop(222), frame, localisedText(text::popAllBalloons));

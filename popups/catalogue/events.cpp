@@ -77,8 +77,9 @@ std::string statusOf(int state) {
   return localisedText(state == PARALLEL_EXPIRED ? text::eventWaitFor : text::endsIn);
 }
 
+// The button stays when the event runs out under the popup; then it starts the next round.
 void enterEvent() {
-  if (waitsForPlayer()) events().startPlay();
+  if (events().getState() != PARALLEL_PLAYING) events().startPlay();
   events().setIsParallel(true);
   rebuildMap();
 }
@@ -168,8 +169,8 @@ void parallelStart(Popup& popup) {
   const int event = events().getParallelEventNum();
   for (const Decoration& one : decorations) {
     if (one.event != event) continue;
-    addSprite(popup.frame, one.picture, popup.fromTop(one.down, one.right),
-              {.z = one.z, .anchor = one.anchor, .scale = one.scale});
+    sinkIntoSight(addSprite(popup.frame, one.picture, popup.fromTop(one.down, one.right),
+                            {.z = one.z, .anchor = one.anchor, .scale = one.scale}));
   }
   addNamePlate(popup, 46);
   addBody(popup.frame, popup.fromTop(90), descriptionOf(event), 12, {230, 40});

@@ -74,7 +74,8 @@ Notice::Button okToMap(TextId caption, float down, float scale) {
 }  // namespace
 
 void unlockPortal(Popup& popup) {
-  popup.resize({290, 385});
+  enlarge(popup);
+  addStarPattern(popup.frame);
   addTitle(popup.frame, popup.fromTop(40), text::unlockMoreLevels, 18, {180, 0}, 1);
   addWait(popup);
   addKeys(popup);

@@ -82,8 +82,7 @@ void getLives(Popup& popup) {
 
 // In a level the wheel stands for a continue, so closing it refuses one.
 void dailySpin(Popup& popup) {
-  popup.resize({290, 385});
-  popup.frame->scale = std::min(popup.frame->scale.x, view::size().w / 300);
+  enlarge(popup);
   popups().addDailySpin(popup.frame);
   popups().addGemsButton(true);
   if (SharedGameData::getSingleton()->runningGameScene) popup.onClose(runs(&PopUpManager::close_AboutToLose_Callback));

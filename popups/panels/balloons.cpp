@@ -45,11 +45,11 @@ Node* addBalloon(Node* row, size_t index, bool popped, bool next, Row kind) {
 }
 
 // Of the chest that was chosen last. `foot` is the middle of the row's lower edge.
-void addRow(Node* parent, Vec2 foot, Row kind, int z) {
+void addRow(Node* parent, Vec2 foot, Row kind) {
   auto levels = SharedGameData::getSingleton()->getChestLevelsVector();
   levels.resize(std::min(levels.size(), mostBalloons));
   const auto scores = DatabaseHelper::getSingleton()->getAllBalloonsScores();
-  auto* row = parent->add(make<Layer>(), z);
+  auto* row = parent->add(make<Layer>(), 1);
   int x = 0;
   bool allPopped = true;
   for (size_t i = 0; i < levels.size(); ++i) {
@@ -117,19 +117,18 @@ void addPrize(Node* panel, int slot, float side, ItemType item, int amount) {
 void PopUpManager::addBalloonsBehindPopUp(Vec2 position, Node* parent, Text frame) {
   auto* bunch = addSprite(parent, frame, position, {.z = -1, .anchor = {0.5f, 0}});
   bunch->run(wobbling(fitWidth(bunch, 1.05f * parent->size.w), 0.02f, 1.5f, 1.5f));
+  sinkIntoSight(bunch);
 }
 
 void PopUpManager::addPanelWithBalloonsTitleDescription(Vec2 position, Node* parent, Text description) {
   Node* board = addGoalBoard(parent, position, text::goal, 25);
   board->setZ(2);
-  addRow(parent, position + Vec2{0, 0.33f * board->size.h}, Row::toPlay, 1);
+  addRow(parent, position + Vec2{0, 0.56f * board->size.h}, Row::toPlay);
   if (SharedGameData::getSingleton()->getChestLevelsVector().empty()) return;
   addBody(parent, position + Vec2{0, 5}, description, 13)->setMaxWidth(0.7f * parent->size.w);
 }
 
-void PopUpManager::addBalloonsOnYouLose(Vec2 position, Node* parent, int) {
-  addRow(parent, position, Row::afterLoss, 1);
-}
+void PopUpManager::addBalloonsOnYouLose(Vec2 position, Node* parent, int) { addRow(parent, position, Row::afterLoss); }
 
 void PopUpManager::addChestRewards(Node* parent, Vec2 position, const std::map<std::string, std::string>& rewards,
                                    int level) {

@@ -191,8 +191,8 @@ void PopUpManager::addScrollbarFuncNew2(Node* parent, Node* layer, ScrollView* l
   thumb->position += {-0.3f, (track->size.h - thumb->size.h) / 2};
   if (!active) return;
   keepFollowing(layer);
-  thumb->listen(
-      thumbDragging(parent, layer));  // on the thumb, so that it is asked before the rows and goes with the bar
+  // On the thumb, so that it is asked before the rows and goes with the bar.
+  thumb->listen(thumbDragging(parent, layer));
 }
 
 void PopUpManager::scheduleScrollUpdate(Node* layer) {

@@ -20,12 +20,6 @@ constexpr int acceptTag = 2, warningTag = 321;
 
 std::vector<Message*>& messages() { return popups().mailMessages; }
 
-Popup* openMailbox() {
-  const auto& stack = popups().popupStack;
-  const auto found = std::ranges::find(stack, int(MAILBOX), &Node::tag);
-  return found == stack.end() ? nullptr : static_cast<Popup*>(*found);
-}
-
 bool isChosenLife(const Message* message) {
   return message->selected && message->isreceived && message->type == request_kind::life;
 }
@@ -130,7 +124,7 @@ void PopUpManager::addMailListNew(Vec2 position, Size size) {
 }
 
 void PopUpManager::checkIfMessageLivesMailbox() {
-  Popup* mailbox = openMailbox();
+  Popup* mailbox = Popup::find(MAILBOX);
   if (Node* warning = mailbox ? mailbox->frame->child(warningTag) : nullptr)
     warning->visible = std::ranges::count_if(mailMessages, isChosenLife) > freeLifeSlots();
 }
@@ -139,13 +133,13 @@ void PopUpManager::buttonMailbox(Node* sender) {
   if (sender->tag == selectAllTag) {
     for (Message* message : mailMessages)
       if (message->cell) message->cell->setSelected(asksForAll(sender));
-  } else if (Popup* mailbox = openMailbox(); mailbox && sender->tag == acceptTag) {
+  } else if (Popup* mailbox = Popup::find(MAILBOX); mailbox && sender->tag == acceptTag) {
     accept(*mailbox);
   }
 }
 
 void PopUpManager::respondRequestMailbox(Text kind, bool accepted, const std::vector<std::string>& ids) {
-  Popup* mailbox = openMailbox();
+  Popup* mailbox = Popup::find(MAILBOX);
   for (Message* message : mailMessages) {
     const bool meant = kind == "keys" ? isChosenKey(message) : std::ranges::count(ids, message->objectid) > 0;
     if (!mailbox || !meant || !message->cell) continue;

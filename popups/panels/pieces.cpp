@@ -1,5 +1,6 @@
 #include "popups/panels/pieces.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "economy/inventory.h"
@@ -43,6 +44,11 @@ void emptyFrame(Node* frame) {
     if (child->tag != POPUP_CLOSE_MENU_TAG) child->remove();
 }
 
+void enlarge(Popup& popup) {
+  popup.resize({290, 385});
+  popup.frame->scale = std::min(popup.frame->scale.x, view::size().w / 300);
+}
+
 void addStarPattern(Node* frame, float opacity) { HelperAdd::addPattern(frame, "patstar.png", opacity); }
 
 Node* addTitlePlate(Node* frame, Vec2 at, Phrase title) {
@@ -62,6 +68,12 @@ Node* addGoalBoard(Node* frame, Vec2 at, Phrase title, float titleSize) {
 
 Node* addPocket(Node* parent, Size size, Vec2 at, const Placing& placing) {
   return addNineSlice(parent, "shop/shop_pocket.png", size, at, placing);
+}
+
+void sinkIntoSight(Node* crest) {
+  const Node* frame = crest->parent();
+  const float room = (MultiResolutionData::getSafeMaxY() - frame->box().at.y) / frame->scale.y;
+  crest->position.y -= std::max(0.f, crest->box().at.y + crest->box().size.h - room);
 }
 
 Node* addSpinner(Node* parent) {

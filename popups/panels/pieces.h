@@ -26,11 +26,13 @@ stage::Label* addWhiteText(stage::Node* parent, stage::Vec2 at, Phrase words, fl
 
 stage::Node* makeShield(int opacity);  // black, as large as the window, and no touch gets through
 void emptyFrame(stage::Node* frame);   // all but the close button
+void enlarge(Popup& popup);            // a note grows to 290 x 385 and stays on the screen
 void addStarPattern(stage::Node* frame, float opacity = 180);
 stage::Node* addTitlePlate(stage::Node* frame, stage::Vec2 at, Phrase title);  // z 2
 // The board with a ribbon on its upper edge, both at z 9.
 stage::Node* addGoalBoard(stage::Node* frame, stage::Vec2 at, Phrase title, float titleSize);
 stage::Node* addPocket(stage::Node* parent, stage::Size size, stage::Vec2 at, const Placing& placing = {});
+void sinkIntoSight(stage::Node* crest);        // what looks out from behind a frame stays under the top of the screen
 stage::Node* addSpinner(stage::Node* parent);  // in its middle
 // The clock before a time that runs out, with a turning hand.
 stage::Node* addClock(stage::Node* parent, stage::Vec2 at, const Placing& placing, float handScale,

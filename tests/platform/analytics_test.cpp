@@ -90,6 +90,17 @@ struct Analytics : GameWithJava {
   }
 
   std::string nextEvent() { return next().fields["event_json"]; }
+
+  // The parameters of the next event of this name, as "name=value ...".
+  std::string told(const char* name) {
+    rapidjson::Document json;
+    while (json.Parse(nextEvent().c_str()).HasParseError() || !json.HasMember(name)) continue;
+    std::string line;
+    for (auto& [parameter, value] : json[name]["parameters"].GetObject())
+      line += std::string(parameter.GetString()) + "=" + value.GetString() + " ";
+    return line;
+  }
+
   static int waiting() { return store::get(key::storedRequests, 0); }
   static AnalyticsManagerV2& events() { return *AnalyticsManagerV2::getSingleton(); }
 };
@@ -141,15 +152,6 @@ TEST_F(Analytics, EventAndSideLevelsAreNumberedForTheService) {
 }
 
 TEST_F(Analytics, ALevelTellsOfItsLessonItsBoosterAndItsWin) {
-  // The parameters of the next event of this name, as "name=value ...".
-  auto told = [&](const char* name) {
-    rapidjson::Document json;
-    while (json.Parse(nextEvent().c_str()).HasParseError() || !json.HasMember(name)) continue;
-    std::string line;
-    for (auto& [parameter, value] : json[name]["parameters"].GetObject())
-      line += std::string(parameter.GetString()) + "=" + value.GetString() + " ";
-    return line;
-  };
   SharedGameData::getSingleton()->totalFailsLevel = 2;
   BoosterManager::getSingleton()->addRemoveItem(ITEM_MINEBUG, 1, "test");
 
@@ -177,6 +179,16 @@ TEST_F(Analytics, ALevelTellsOfItsLessonItsBoosterAndItsWin) {
   PLAY("level 8; autoplay 0");
   runningBoard()->LevelCompletePopUp();
   EXPECT_THAT(told("Level_Retry"), ContainsRegex("^Level=8 Emt=[0-9]+ Success=1 Progress=13 Patch=0 "));
+}
+
+TEST_F(Analytics, TheRatingTheFeedbackAndGivingUpAreTold) {
+  PLAY("level 11; autoplay 1; popup 49; wait 1; press No; wait 1; tap 160 280; type Cake; press Send; wait 1");
+  EXPECT_THAT(told("Rate"), StartsWith("Level=11 Choice=No "));
+  EXPECT_THAT(told("Feedback"), StartsWith("Comments=Cake Level=12 Installation_Date=1"));
+
+  PLAY("board goal order ea 500 | goal moves 4; autoplay 3; popup 25; wait 1; press Quit");
+  EXPECT_THAT(told("Level_Quit"), ContainsRegex("^Objects_Left=[45][0-9][0-9] Moves_Left=1 Emt=[0-9]+ "
+                                                "Special_Obj=[0-9]+ Times_Played=1 Grid=0 Grid_Init_Moves=4 Level="));
 }
 
 TEST_F(Analytics, WhatThePlayerTypesArrivesAsItIsAndStaysOutOfTheLog) {

@@ -32,6 +32,15 @@ const Sale sales[] = {
      [] { return ShopManager::getSingleton()->isLivesUnlimited(); }},
     {"spin", "player 12; set freeSpinUnDate \"1767300000\"", DAILY_SPIN, ITEM_DAILY_SPIN, "100", 100,
      [] { return popups().bottomFrame()->child("unclaimed") != nullptr; }},
+    {"portal", "player 61; set portalUnDate \"1767355200\"", UNLOCK_PORTAL, ITEM_UNLOCK_EPISODE, "longGreen.png", 60,
+     [] { return !store::get(key::isPortalLocked, true); }},
+    {"gifts",
+     "player 25; set _parallelProgressLevel 7; set fireworksCounters4 40; set fireworksCounters5 30; set "
+     "fireworksCounters6 20",
+     PARALLEL_GET_MORE, ITEM_EXTRA_GIFTS, "Get Now!", 30,
+     [] {
+       return ParallelManager::getSingleton()->getParallelProgressLevel() == 8 && event_floors::gifts(2).have == 120;
+     }},
 };
 
 struct Selling : Popups, testing::WithParamInterface<Sale> {

@@ -61,6 +61,8 @@ void inChest() {
   game().setcurrentLevel(102003);
 }
 
+void inChestOfFive() { game().setChestLevelsVector({{101001}, {102001}, {102002}, {102003}, {102004}}); }
+
 template <ParallelEvent event, int level>
 void inEvent() {
   auto* events = ParallelManager::getSingleton();
@@ -212,6 +214,7 @@ constexpr Specimen table[] = {
     {"offer_balloon_buyer", BALLOON_DEAL_OFFER, "player 30; set isFirstTimeBuy true"},
     {"portal", UNLOCK_PORTAL, "player 31"},
     {"portal_keys", UNLOCK_PORTAL, "player 61; java session on; set Ticket1 1001.png; set Ticket2 1002.png"},
+    {"portal_three_keys", UNLOCK_PORTAL, "player 91; java session on; set Ticket1 a; set Ticket2 b; set Ticket3 c"},
     {"portal_open", FACEBOOK_UNLOCK_NEW},
     {"portal_open_plain", NEW_LEVELS_UNLOCKED},
     {"event_1", PARALLEL_START, "player 15", invitedTo<EVENT_VIPPAS_ROOM, PARALLEL_PREVIEW>},
@@ -225,9 +228,10 @@ constexpr Specimen table[] = {
     {"event_prize_ahead", PARALLEL_PRIZE, "player 30", inEvent<EVENT_MOON, 2>},
     {"event_prize", PARALLEL_PRIZE, "player 30", inEvent<EVENT_VIPPAS_ROOM, 11>},
     {"event_floor", PARALLEL_FLOOR_COMPLETE, "player 30", inEvent<EVENT_MOON, 9>},
-    {"event_last_floor", PARALLEL_FLOOR_COMPLETE, "player 30", inEvent<EVENT_MOON, 17>},
+    {"event_last_floor", PARALLEL_FLOOR_COMPLETE, "player 30", inEvent<EVENT_FIREWORK, 17>},
     {"event_more_gifts", PARALLEL_GET_MORE, "player 30", inEvent<EVENT_FIREWORK, 3>},
     {"chest", BALLOON_POP_START, "player 60", inChest},
+    {"chest_of_five", BALLOON_POP_START, "player 60", inChestOfFive},
     {"chest_prize", BALLOON_POP_REWARDS, "player 60", at<102005>},
     {"chest_info", BALLOON_POP_INFO},
     {"chest_welcome", BALLOON_POP_WELCOME},
