@@ -45,6 +45,11 @@ void returnToEvent() {
 
 }  // namespace
 
+bool isStartScreen(Node* scene) {
+  if (!scene || scene->child<LoadingScene>(MAP_LAYER_TAG)) return true;
+  return !scene->children().empty() && dynamic_cast<NewSplashSceene*>(scene->children().front());
+}
+
 Scene* NewSplashSceene::scene() {
   auto* scene = make<Scene>();
   scene->add(make<NewSplashSceene>());

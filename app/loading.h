@@ -32,3 +32,5 @@ class LoadingScene : public OLayer {
   stage::Label* statusLabel = nullptr;
   long loadStartTime = 0;
 };
+
+bool isStartScreen(stage::Node* scene);  // one of these two, or none at all: the game's pictures are not there yet

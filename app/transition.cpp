@@ -3,6 +3,7 @@
 #include "app/above.h"
 #include "app/kit/above.h"
 #include "app/kit/kit.h"
+#include "app/loading.h"
 #include "core/words.h"
 #include "state/above.h"
 #include "state/shared_game_data.h"
@@ -74,4 +75,7 @@ Scene* TransitionLight::scene(int target, float delay) {
 
 void rebuildMap() { present(TransitionLight::scene(SCENE_MAP, 0.3f)); }
 
-void above::openMap() { rebuildMap(); }
+// The loading finds its own way, and must not be cut short.
+void above::openMap() {
+  if (!isStartScreen(scene())) rebuildMap();
+}

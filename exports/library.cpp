@@ -4,6 +4,7 @@
 #include "app/application.h"
 #include "platform/java_values.h"
 #include "stage/files.h"
+#include "stage/reserve.h"
 
 using namespace stage;
 
@@ -26,6 +27,7 @@ extern "C" JNIEXPORT jint JNICALL JNI_OnLoad(JavaVM* machine, void*) {
   auto* env = static_cast<JNIEnv*>(found);
   if (const auto data = systemProperty(env, "glimmertrove.data"); !data.empty()) files::setWritable(data);
   if (const auto assets = systemProperty(env, "glimmertrove.assets"); !assets.empty()) files::setAssets(assets);
+  reserveStage();
   java::join(machine, env);
   return JNI_VERSION_1_6;
 }

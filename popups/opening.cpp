@@ -53,10 +53,6 @@ void enterFirst(Popup* popup) {
 }
 
 // The pictures of the popups are not loaded yet, whatever the Java side has to tell.
-bool isSplash(Node* scene) {
-  return !scene->children().empty() && dynamic_cast<NewSplashSceene*>(scene->children().front());
-}
-
 void enterOver(Popup* below, Popup* popup) {
   if (below->tag == GEM_STORE) {
     popups().lockTouch(0);
@@ -76,7 +72,7 @@ void enterOver(Popup* below, Popup* popup) {
 
 void PopUpManager::ShowPopUp(int id, Node* parent) {
   if (!parent) parent = stage::scene();
-  if (!parent || id < 0 || parent->child<LoadingScene>(1) || isSplash(parent)) return;
+  if (id < 0 || isStartScreen(parent)) return;
   if (Popup* last = Popup::top(); last && last->leaving) last->finishLeaving();
   if (id == topId() || (id == FACEBOOK_PROGRESS_CHANGED && !popupStack.empty())) return;
 

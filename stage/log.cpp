@@ -10,6 +10,8 @@
 #include <utility>
 #include <vector>
 
+#include "stage/reserve.h"
+
 namespace stage {
 namespace {
 
@@ -23,6 +25,7 @@ struct Shared {
   std::mutex posting;
   Tasks tasks;
   std::atomic<std::thread::id> stageThread;
+  std::atomic<bool> reserved = false;
 };
 
 Shared& shared() {
@@ -75,9 +78,11 @@ void dropTasks() { takeTasks(); }
 
 void claimStage() { shared().stageThread = std::this_thread::get_id(); }
 
+void reserveStage() { shared().reserved = true; }
+
 bool onStageThread() {
   std::thread::id claimed = shared().stageThread;
-  return claimed == std::thread::id() || claimed == std::this_thread::get_id();
+  return claimed == std::thread::id() ? !shared().reserved : claimed == std::this_thread::get_id();
 }
 
 }  // namespace stage

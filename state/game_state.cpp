@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "core/words.h"
+#include "stage/log.h"
 #include "stage/store.h"
 #include "stage/view.h"
 #include "state/above.h"
@@ -97,7 +98,7 @@ void SharedGameData::setcurrentLevel(int level) {
 int SharedGameData::getCurrentLevel() {
   if (!validateLevel(currentLevel)) {
     currentLevel = getProgressLevel();
-    savePersistantOnUserDefaults();
+    if (onStageThread()) savePersistantOnUserDefaults();  // the counters are not for Java threads to read
   }
   return currentLevel;
 }

@@ -192,6 +192,12 @@ TEST_F(Exports, APurchaseThatIsReportedLateInterruptsNeitherTheStartNorALevel) {
   EXPECT_EQ(sight::screen(), "board");
 }
 
+TEST_F(Exports, TheCloudsCopyDoesNotCutTheStartShort) {
+  const std::string takeOver = "java call DatabaseHelper.overwriteLocalDataWithParseData true";
+  PLAY("player 12;" + takeOver + "; wait 1;" + takeOver + "; wait 1");
+  EXPECT_EQ(sight::screen(), "splash");
+}
+
 TEST_F(Exports, APurchaseIsGrantedOnceWheneverItIsReported) {
   const std::string buy = "java call AppActivity.purchaseSuccesfully GEMS01";
   PLAY("player 12;" + buy + "; wait 7");  // before the launch

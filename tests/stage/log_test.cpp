@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <thread>
 
+#include "stage/reserve.h"
 #include "tests/stage/folder.h"
 
 using namespace stage;
@@ -41,4 +43,15 @@ TEST(Tasks, OfAllThreadsRunInTheirOrderAndNeverInsideThePost) {
   EXPECT_EQ(later, 0);
   runTasks();
   EXPECT_EQ(later, 1);
+}
+
+TEST(Tasks, AReservedStageIsNobodysUntilItIsClaimed) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process where nobody has claimed it yet
+  const auto reserveAndClaim = [] {
+    reserveStage();
+    const bool tooEarly = onStageThread();
+    claimStage();
+    std::exit(tooEarly || !onStageThread());
+  };
+  EXPECT_EXIT(reserveAndClaim(), testing::ExitedWithCode(0), "");
 }

@@ -8,14 +8,15 @@ public final class RealLibrary {
     StandIn.open(Launcher.load().toString());
     StandIn.startProcess();
     AppActivity.activity.purchaseSuccesfully("GEMS01");
-    Trials.startCrowd(2);
+    DatabaseHelper.overwriteLocalDataWithParseData(true); // asks for the map, which has no window yet
+    Trials.startCrowd(2, 0);
     Thread game = Launcher.start();
     Launcher.await("the loading screen shows", JavaInterface::isLoadingScene);
     int packs = 1 + Trials.endCrowd();
     Launcher.await(
         "every pack is granted once", () -> UserDefaults.getIntegerForKey("gems") == FIRST_GEMS + packs * PACK);
 
-    Trials.startCrowd(3);
+    Trials.startCrowd(3, 1);
     AppActivity.activity.stopMusicPlease();
     Launcher.await("the game has ended", () -> !game.isAlive());
     System.exit(0);

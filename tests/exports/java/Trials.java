@@ -12,10 +12,8 @@ import java.util.concurrent.atomic.AtomicInteger;
 /** What the tests do to the exports that takes more than one plain call. */
 public final class Trials {
   private static final String ODD_TEXT = "../\uD83C\uDF81/\uD800'\"<&\0%s\n";
-  // They would change the gems that are counted, end the game, or unload what a script's short cut to a level has
-  // loaded.
-  private static final Set<String> NOT_FOR_THE_CROWD =
-      Set.of("addFreeGems", "succesfullyWatched", "stopMusicPlease", "clearMemory");
+  // They would end the game, or unload what a script's short cut to a level has loaded.
+  private static final Set<String> NOT_FOR_THE_CROWD = Set.of("stopMusicPlease", "clearMemory");
 
   private static final List<Thread> crowd = new ArrayList<>();
   private static final AtomicInteger purchases = new AtomicInteger();
@@ -100,32 +98,39 @@ public final class Trials {
     return records;
   }
 
-  /** Threads that call export after export, and buy a pack of gems after each round. */
-  public static void startCrowd(int threads) {
+  /** Threads that call export after export with this number, and buy a pack of gems after each round. */
+  public static void startCrowd(int threads, int number) {
     crowdGoesOn = true;
     purchases.set(0);
-    for (int number = 0; number < threads; ++number) {
-      Thread thread = new Thread(Trials::jostle);
+    for (int i = 0; i < threads; ++i) {
+      Thread thread = new Thread(() -> jostle(number));
       thread.setDaemon(true);
       crowd.add(thread);
       thread.start();
     }
   }
 
-  private static void jostle() {
+  private static void jostle(int number) {
     List<Method> exports = exports();
     exports.removeIf(export -> NOT_FOR_THE_CROWD.contains(export.getName()) || export.getName().startsWith("purchase"));
     try {
       do {
         Collections.shuffle(exports);
-        for (Method export : exports) call(export, 0, false);
+        for (Method export : exports) call(export, number, false);
         AppActivity.activity.purchaseSuccesfully("GEMS01");
         purchases.incrementAndGet();
-        Thread.sleep(50);
+        rest();
       } while (crowdGoesOn);
     } catch (ReflectiveOperationException | InterruptedException trouble) {
       crowdsTrouble = trouble;
     }
+  }
+
+  // Where frames are counted, for some of them too: a slow game would never catch up with the tasks that pile up.
+  private static void rest() throws InterruptedException {
+    long since = StandIn.frames;
+    Thread.sleep(50);
+    while (crowdGoesOn && since > 0 && StandIn.frames < since + 10) Thread.sleep(5);
   }
 
   /** Tells how many packs were bought. */

@@ -37,7 +37,7 @@ public final class StandIn {
     thread.setDaemon(true);
     return thread;
   });
-  private static volatile long frames;
+  static volatile long frames;
 
   static { System.loadLibrary("glimmertrove"); }
 
