@@ -142,6 +142,17 @@ Vec2 placeOn(const Node* bar, Along x, Along y) { return bar->size.at(x.share, y
 // Where a bar stands when its upper edge is at this height.
 Vec2 barAt(float y) { return {MultiResolutionData::getWinSize().w / 2, y}; }
 
+float raisedTop(const Node* bar) { return MultiResolutionData::getSafeMaxY() + bar->size.h; }
+
+// The raised bars rest above the safe area, where a screen with a notch would show them and let them be pressed.
+void coverNotch(Node* layer) {
+  const Size window = MultiResolutionData::getWinSize();
+  const float safeTop = MultiResolutionData::getSafeMaxY();
+  auto* cover = layer->add(make<ColourLayer>(Rgba{0, 0, 0, 255}, Size{window.w, window.h - safeTop}), frontZ + 1);
+  cover->position = {0, safeTop};
+  cover->listen({.began = [safeTop](Touch touch) { return touch.at.y > safeTop; }, .swallow = true});
+}
+
 Sprite* addBar(Node* layer) {
   return addSprite(layer, "headerbar_edit.png", barAt(0), {.z = barZ, .anchor = {0.5f, 1}});
 }
@@ -207,19 +218,20 @@ void LevelEditor::initEditMenu() {
   for (const auto& row : dropDownBars) {
     Sprite* bar = addBar(editLayer);
     this->*row.bar = bar;
-    bar->position.y = MultiResolutionData::getWinSize().h + bar->size.h;
+    bar->position.y = raisedTop(bar);
     // The tab comes first, so it is the one that is found by its tag: other buttons may have the same.
     addButton(placeOn(bar, row.tab, {0}), middle, "", "undo_down", 0.8f, row.tabTag, bar,
               [this, bar] { dropDown(bar); });
     addButtons(this, bar, row.buttons);
   }
+  coverNotch(editLayer);
   addSwitchCaption(settingsBar, top(25), "Cheat:");
   addSwitchCaption(settingsBar, top(40), "Philemon:");
   emtBox = addNumberBox(settingsBar, placeOn(settingsBar, left(50), top(10)), {30, 20}, 3, "min");
   scoreBox = addNumberBox(settingsBar, placeOn(settingsBar, left(50), top(35)), {50, 20}, 6, "min");
 
   actionBar = addBar(editLayer);
-  actionBar->run(moveTo(barAt(actionBar->size.h), 0.25f));
+  actionBar->run(moveTo(barAt(MultiResolutionData::CenterBottom({}).y + actionBar->size.h), 0.25f));
   actionBar->listen({.began = [this](Touch touch) { return actionBar->hit(touch.at); }, .swallow = true});
   addButtons(this, actionBar, actionButtons);
 }
@@ -231,7 +243,7 @@ void LevelEditor::dropDown(Sprite* bar) {
     other->child<Menu>(row.tabTag)->enabled = !editBarDown || other == bar;
   }
   bar->stop();
-  bar->run(moveTo(barAt(MultiResolutionData::getWinSize().h + (editBarDown ? 0 : bar->size.h)), 0.1f));
+  bar->run(moveTo(barAt(editBarDown ? MultiResolutionData::getSafeMaxY() : raisedTop(bar)), 0.1f));
   bar->setZ(editBarDown ? frontZ : barZ);
 }
 

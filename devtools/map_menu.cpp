@@ -197,12 +197,13 @@ void MapLayer::initDeveloperMenu() {
   shade->passOpacity = true;
   auto* menu = shade->add(make<Menu>());
 
+  const float top = page.h - (window.h - MultiResolutionData::getSafeMaxY()) - 30;
   int itemTag = 0;
   for (const auto& row : items) {
     auto* item = make<TextItem>(row.text, 13, std::bind_front(&MapLayer::callbackDeveloperMenu, this));
     menu->add(item, 0, ++itemTag);
     item->anchor = {0.5f, 1};
-    item->position = {page.w / 2, page.h - 30 - float(itemTag) * item->size.h};
+    item->position = {page.w / 2, top - float(itemTag) * item->size.h};
     if (row.box) this->*row.box = addNumberBox(shade, item->position + Vec2{item->size.w / 2 + 5, 0}, {50, 20}, 8);
   }
 }

@@ -109,7 +109,7 @@ bool PopupTesting::init() {
 }
 
 void PopupTesting::initInterface() {
-  const Size window = MultiResolutionData::getWinSize(), page{window.w, 1098};
+  const Size window{MultiResolutionData::getWinSize().w, MultiResolutionData::getSafeMaxY()}, page{window.w, 1098};
   auto* list = add(make<ScrollView>(window, page), 20, listTag);
   list->setOffset({0, window.h - page.h});
   auto* menu = list->add(make<Menu>());
@@ -129,8 +129,7 @@ void PopupTesting::popPop(Item* item) {
   if (entry.id) popups.ShowPopUp(*entry.id);
 
   auto* close = addPictureButton(stage::scene(), "x_button.png", {}, {.z = 30000, .menuTag = closeTag}, closeFunc);
-  const Size window = MultiResolutionData::getWinSize();
-  close->position = {window.w - close->size.w / 2, window.h - close->size.h / 2};
+  close->position = MultiResolutionData::rightTop(close->size);
 }
 
 void PopupTesting::closeFunc() { present(scene()); }

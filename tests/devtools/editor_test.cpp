@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <fstream>
 
+#include "app/kit/anchors.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "core/words.h"
@@ -28,10 +29,12 @@ extern "C" int __wrap_apij2c(const char* lines) {
 namespace {
 
 struct Editor : Game {
-  Editor() : Game({.dev = true}) {}
+  explicit Editor(Options options = {.dev = true}) : Game(std::move(options)) {}
 
   void SetUp() override {
-    PLAY("player 45; board; autoplay 0; tap 10 560; wait 0.5");
+    PLAY("player 45; board; autoplay 0");
+    tap(MultiResolutionData::leftTop({20, 20}));
+    pass(0.5f);
     for (Node* child : runningBoard()->children())
       if (auto* found = dynamic_cast<LevelEditor*>(child)) editor = found;
     ASSERT_TRUE(editor && editor->editLayer);
@@ -132,6 +135,16 @@ TEST_F(Editor, OnlyOneBarIsDownAtATime) {
   EXPECT_FALSE(sight::shows("Philemon:"));
 }
 
+struct EditorUnderANotch : Editor {
+  EditorUnderANotch() : Editor({.dev = true, .notchTop = 90}) {}
+};
+
+TEST_F(EditorUnderANotch, KeepsItsBarsWithinReach) {
+  EXPECT_THAT(sentBy("tap 15 549"), IsEmpty());  // where a button of a raised bar lies
+  PLAY("tap 160 524; wait 0.2");
+  EXPECT_THAT(sentBy("tap 15 508"), ElementsAre("edit l1 a b c d e f"));
+}
+
 TEST_F(Editor, SettingsAndActionsSendTheirLines) {
   pull(editor->settingsBar);
   heard.clear();
@@ -164,6 +177,12 @@ TEST_F(Editor, BoxesTakeOnlyNumbersInRange) {
   editor->EvalFunc(nullptr);
   EXPECT_EQ(editor->scoreBox->text(), "");
   EXPECT_THAT(heard, IsEmpty());
+
+  editor->evalRndBox = editor->scoreBox;
+  editor->scoreBox->setText("2");
+  for (auto handler : {&LevelEditor::EvalFunc, &LevelEditor::EvSeedFunc, &LevelEditor::EditEvaluate})
+    (editor->*handler)(nullptr);
+  EXPECT_THAT(heard, ElementsAre("evaluate 2", "evalrnd 2", "evaluate 2"));
 }
 
 TEST_F(Editor, CarrotsAreNumberedRoundAndRound) {

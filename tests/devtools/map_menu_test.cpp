@@ -70,7 +70,8 @@ TEST_F(DeveloperMenu, LevelsAreDraggedAndTheirPlacesPrinted) {
 TEST_F(DeveloperMenu, TheOtherItemsDoTheirDeeds) {
   const int matches = game().getMatchCounter(), fives = game().getMatch5Counter(), blocks = game().getBlockCounter();
   PLAY("press gift collect; press match-5; press block buster; press Add Life In MailBox; press Unlock all levels");
-  PLAY("press LEADERBOARDS; press RESET ACHIEVMENTS; press Reset Shop; press Test Heyzap");
+  PLAY("press Test Heyzap; press -1 Life; set tutorialMap false; press Reset Shop");
+  PLAY("stored lives 5; stored tutorialMap true");
   EXPECT_EQ(game().getMatchCounter() - matches, 100);
   EXPECT_EQ(game().getMatch5Counter() - fives, 10);
   EXPECT_EQ(game().getBlockCounter() - blocks, 50);
@@ -82,6 +83,25 @@ TEST_F(DeveloperMenu, TheOtherItemsDoTheirDeeds) {
   EXPECT_LT(map()->scrollView->getContentOffset().y, offset - 100);
   PLAY("press DEV; press Switch World; wait 1");
   EXPECT_TRUE(map()->inEventWorld());
+}
+
+TEST_F(DeveloperMenu, ResetInAnEventWorldLeavesTheMainProgress) {
+  PLAY("press Switch World; until Skip; wait 2; press Skip; wait 2; press DEV; until CLOSE");
+  map()->resetLevelBox->setText("4");
+  PLAY("press RESET; until Go Back; stored _parallelProgressLevel 4");
+  EXPECT_EQ(game().getProgressLevel(), 12);
+}
+
+struct DeveloperMenuWithJava : Game {
+  DeveloperMenuWithJava() : Game({.java = true, .dev = true}) {}
+};
+
+TEST_F(DeveloperMenuWithJava, ThePlatformHearsOfItsItems) {
+  PLAY("player 12; java session on; until Daily Gift!; wait 1; press x_button.png; wait 1; press DEV");
+  PLAY("press LEADERBOARDS; java got showLeaderboardsRequested; press RESET ACHIEVMENTS; java got resetAchievments");
+  PLAY("press gift collect; java got updateAchievement");
+  MapLayer::onScreen()->resetLevelBox->setText("7");
+  PLAY("press RESET; java got developModeUpdate 7 1");
 }
 
 // Away from the level or the map that they expect, the popups must still open.
