@@ -64,7 +64,7 @@ const outlines = {
 };
 
 const valueWords = {
-  group: '', pic: 'wnnn', show: 'wnn', stretch: 'wnnnn', text: 'wnnn',
+  group: '', pic: 'wnnn', show: 'wnn', text: 'wnnn',
   ...Object.fromEntries(Object.entries(outlines).map(([name, [letters]]) => [name, letters])),
 };
 
@@ -240,7 +240,6 @@ export class Painter {
     if (verb === 'group') return this.draw(line.lines, values);
     if (verb === 'pic') return this.#pic(given);
     if (verb === 'show') return this.#show(given);
-    if (verb === 'stretch') return this.#stretch(given);
     return this.#text(given, options);
   }
 
@@ -259,25 +258,6 @@ export class Painter {
     const markup = this.inside(name);
     const {width, height} = this.recipes.pictures.get(name);
     return `<svg x="${x - width / 2}" y="${y - height / 2}" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${markup}</svg>`;
-  }
-
-  // The picture in nine parts whose outer thirds keep their size, as the game stretches panels and buttons.
-  #stretch([name, x, y, w, h]) {
-    const picture = this.recipes.pictures.get(name);
-    if (!picture) throw new Error(`unknown frame ${name}`);
-    const third = [picture.width / 3, picture.height / 3];
-    const cuts = [[0, third[0], w - third[0], +w], [0, third[1], h - third[1], +h]];
-    let markup = '';
-    for (const column of [0, 1, 2]) {
-      for (const row of [0, 1, 2]) {
-        const left = x - w / 2 + cuts[0][column], top = y - h / 2 + cuts[1][row];
-        // Parts overlap a little, or the background shines through between them.
-        const width = cuts[0][column + 1] - cuts[0][column] + (column < 2 ? 0.5 : 0), height = cuts[1][row + 1] - cuts[1][row] + (row < 2 ? 0.5 : 0);
-        markup += `<svg x="${left}" y="${top}" width="${width}" height="${height}" ` +
-          `viewBox="${column * third[0]} ${row * third[1]} ${third.join(' ')}" preserveAspectRatio="none">${this.inside(name)}</svg>`;
-      }
-    }
-    return markup;
   }
 
   #text([text, x, y, size], o) {

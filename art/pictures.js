@@ -1,11 +1,10 @@
 // Makes all pictures of the game from the recipes: node pictures.js BUILD_FOLDER
-// Sheets and loose pictures go to BUILD_FOLDER/assets/hd-png, overviews and mock-ups to BUILD_FOLDER/art.
+// Sheets and loose pictures go to BUILD_FOLDER/assets/hd-png, overviews to BUILD_FOLDER/art.
 import {fork} from 'node:child_process';
 import {createHash} from 'node:crypto';
 import {existsSync, mkdirSync, readFileSync, writeFileSync} from 'node:fs';
 import {cpus} from 'node:os';
 import {join, resolve} from 'node:path';
-import {mockups} from './mockups.js';
 import {overviews} from './overview.js';
 import {artFolder, openGallery} from './gallery.js';
 import {mascotFiles} from './skeleton.js';
@@ -18,7 +17,7 @@ function listFiles(gallery, build) {
   }));
   const picture = (file, svg) => files.push({file, result: file, svg});
   for (const {name} of gallery.loosePictures()) picture(join(assets, name), gallery.painter.picture(name));
-  for (const [name, svg] of [...overviews(gallery), ...mockups(gallery)]) picture(join(build, 'art', `${name}.png`), svg);
+  for (const [name, svg] of overviews(gallery)) picture(join(build, 'art', `${name}.png`), svg);
   for (const [name, svg] of mascotFiles(gallery).pictures) picture(join(build, name), svg);
   return files;
 }

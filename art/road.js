@@ -3,7 +3,7 @@ const sideways = [0, 52, 104, 130, 104, 52];
 const upwards = [15, 20, 25, 60, 60, 20];
 
 // The centre of each level button up to the given height, in map coordinates (upwards).
-export function levelPoints(top) {
+function levelPoints(top) {
   const points = [];
   for (let level = 0, height = 65; height < top; level++) {
     height += upwards[level % 6];
@@ -25,7 +25,7 @@ function smoothPath(points, top, bottom = Infinity) {
 }
 
 // Level buttons of the event worlds, counted from the middle of the lower edge.
-export const eventLevels = {
+const eventLevels = {
   1: [[0, 36], [75, 53], [106, 127], [22, 143], [-58, 149], [-131, 183], [-134, 258], [-72, 316], [-8, 345], [32, 391]],
   2: [[0, 36], [86, 76], [79, 171], [0, 227], [-94, 238], [-125, 316], [-66, 371], [27, 374], [88, 429], [0, 492]],
   3: [[47, 36], [3, 83], [-58, 116], [-41, 184], [29, 190], [103, 211], [73, 271], [38, 319], [-6, 364], [12, 430]],
