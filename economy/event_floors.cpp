@@ -45,4 +45,6 @@ char giftColour(int floor) { return giftFrame(floor)[std::strlen("object")]; }
 
 const char* keyFrame() { return onMoon() ? "moon/keysObjective.png" : "keysObjective.png"; }
 
+std::string picture(const std::string& name) { return (onMoon() ? "moon/" : "firework/") + name; }
+
 }  // namespace event_floors

@@ -2,6 +2,8 @@
 // give enough gifts before the fourth opens. Everything here speaks of the current event.
 #pragma once
 
+#include <string>
+
 namespace event_floors {
 
 constexpr int count = 4;
@@ -25,5 +27,6 @@ bool giftsMissing();     // the player has been through the floor's third level 
 const char* giftFrame(int floor);
 char giftColour(int floor);  // the letter of those gifts on the board
 const char* keyFrame();
+std::string picture(const std::string& name);  // one that each of the two events has in its own folder
 
 }  // namespace event_floors

@@ -196,7 +196,9 @@ void autoplayStep(Session& session, Words& words) {
 void winStep(Session& session, Words&) {
   constexpr int mostMoves = 500;
   for (int move = 0; move < mostMoves && awaitTurn(session); ++move) {
-    if (gl().movemax > 0) gl().movemax = std::max(gl().movemax, gl().movecur + 3);
+    // A collecting level is played to its last move, which must come once its goals are met.
+    const bool playsOut = gl().noobjective && gl().calcprogressleftint() == 0;
+    if (gl().movemax > 0 && !playsOut) gl().movemax = std::max(gl().movemax, gl().movecur + 3);
     playBestMove(session);
   }
   if (!runningBoard()->levelEnded) throw StepError("the level was not won");

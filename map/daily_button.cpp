@@ -1,7 +1,7 @@
 #include "map/daily_button.h"
 
 #include "app/kit/kit.h"
-#include "state/shared_game_data.h"
+#include "popups/panels/pieces.h"
 
 using namespace stage;
 
@@ -13,13 +13,11 @@ constexpr float buttonScale = 0.75f;
 Node* addSparkles(Node* button) {
   auto* sparkles = button->add(make<Node>(), 0, sparklesTag);
   const auto [w, h] = button->size;
-  for (const Vec2 at : {Vec2{0.5 * w + 2, 0.8 * h - 22}, Vec2{0.5 * w - 10, 0.8 * h}, Vec2{0.8 * w, 0.8 * h - 10},
-                        Vec2{0.25 * w, 0.4 * h - 12}, Vec2{0.75 * w, 0.4 * h - 13}}) {
-    const float scale = SharedGameData::RandomFloat(0.4f, 0.5f);
-    const float pause = scale * SharedGameData::RandomFloat(0.5f, 1.5f);
-    addSprite(sparkles, "magn_star.png", at, {.z = 1, .scale = scale, .opacity = 0})
-        ->run(forever(all(after(pause, fadeIn(0.01f), fadeOut(1)), rotateBy(300, pause + 1.01f))));
-  }
+  panel::addSparkles(sparkles, {{0.5f * w + 2, 0.8f * h - 22},
+                                {0.5f * w - 10, 0.8f * h},
+                                {0.8f * w, 0.8f * h - 10},
+                                {0.25f * w, 0.4f * h - 12},
+                                {0.75f * w, 0.4f * h - 13}});
   return sparkles;
 }
 

@@ -6,13 +6,13 @@
 #include "economy/parallel_events.h"
 #include "map/looks.h"
 #include "map/map_layer.h"
+#include "map/road.h"
 #include "popups/panels/pieces.h"
 
 using namespace stage;
 
 namespace {
 
-constexpr float worldWidth = 320;
 constexpr Vec2 standing{0.5f, 0};  // an anchor
 
 // One goal on a board: its icon, and the count or a tick.
@@ -74,13 +74,14 @@ Item* addGetMore(MapLayer& map, const std::string& frame, Vec2 at) {
 
 void addDarkness(MapLayer& map, float from, float height, uint8_t opacity) {
   if (floorsDone(map) == event_floors::count) return;
-  auto* dark = map.overlayLayer->add(make<ColourLayer>(Rgba{0, 0, 0, opacity}, Size{worldWidth, height}));
-  dark->position = {-worldWidth / 2, from};
+  auto* dark = map.overlayLayer->add(make<ColourLayer>(Rgba{0, 0, 0, opacity}, Size{road::worldWidth, height}));
+  dark->position = {-road::worldWidth / 2, from};
 }
 
-Sprite* addBigReward(MapLayer& map, const std::string& folder, Vec2 front, Vec2 at, float scale) {
-  addSprite(map.sceneryLayer, folder + "reward-front.png", front, {.z = 2, .scale = scale});
-  auto* reward = addSprite(map.sceneryLayer, folder + "big-reward.png", at, {.anchor = standing, .scale = scale});
+Sprite* addBigReward(MapLayer& map, Vec2 front, Vec2 at, float scale) {
+  addSprite(map.sceneryLayer, event_floors::picture("reward-front.png"), front, {.z = 2, .scale = scale});
+  auto* reward =
+      addSprite(map.sceneryLayer, event_floors::picture("big-reward.png"), at, {.anchor = standing, .scale = scale});
   reward->run(wobbling(scale, 0.02f));
   panel::scatterSparkles(reward, 10, {40, 40});
   return reward;
@@ -121,10 +122,10 @@ void addMoonWorld(MapLayer& map) {
   float lit = scale * piece.h;
   for (int done = 0; done < floorsDone(map); ++done) lit *= growth[done];
   addDarkness(map, lit, 2500, 153);
-  fitWidth(addSprite(map.overlayLayer, "moon/the-shadow.png", {0, lit}, {.anchor = {0.5f, 1}}), worldWidth);
+  fitWidth(addSprite(map.overlayLayer, "moon/the-shadow.png", {0, lit}, {.anchor = {0.5f, 1}}), road::worldWidth);
 
   for (int number = 1; number <= event_floors::count; ++number) addMoonFloor({map, number});
-  Sprite* reward = addBigReward(map, "moon/", {-1, 1776}, {-1, 1780}, 0.95f * scale);
+  Sprite* reward = addBigReward(map, {-1, 1776}, {-1, 1780}, 0.95f * scale);
   HelperAdd::addNewRaysAnimation(reward, {.z = -1, .rayScale = 0.6f});
 }
 
@@ -178,7 +179,7 @@ void addFireworkFloor(const Floor& floor) {
 void addFireworkWorld(MapLayer& map) {
   addDarkness(map, 177.5f + 157 * floorsDone(map), 800, 150);
   for (int number = 1; number <= event_floors::count; ++number) addFireworkFloor({map, number});
-  Sprite* reward = addBigReward(map, "firework/", {0, 697}, {5, 714}, 1);
+  Sprite* reward = addBigReward(map, {0, 697}, {5, 714}, 1);
   HelperAdd::addNewRaysAnimation(reward, {.z = -1, .rayScale = 0.7f, .offset = reward->size.at(0, -0.2f)});
 }
 

@@ -1,7 +1,7 @@
 // The show that ends the firework and the moon event: five rockets rise and burst, again and again.
 #include <cmath>
 
-#include "economy/parallel_events.h"
+#include "economy/event_floors.h"
 #include "map/map_layer.h"
 #include "state/shared_game_data.h"
 
@@ -41,8 +41,7 @@ void leaveTrail(Node* rocket) {
 
 // `turn` counts the rockets from 0: the later ones wait longer.
 void addRocket(Node* show, float x, int turn) {
-  bool firework = ParallelManager::getSingleton()->getParallelEventNum() == EVENT_FIREWORK;
-  std::string art = firework ? "firework/firework" : "moon/firework";
+  std::string art = event_floors::picture("firework");
   std::string burstFrame = art + std::to_string(SharedGameData::RandomInt(1, 4)) + ".png";
   Vec2 start{x, -20};
   Vec2 top{x, show->size.h * SharedGameData::RandomFloat(0.6f, 0.9f)};
@@ -63,9 +62,10 @@ void addRocket(Node* show, float x, int turn) {
 
 void MapLayer::addFireworksAnim() {
   auto* show = hudLayer->add(make<ColourLayer>(Rgba{0, 0, 0, 100}));
-  show->block();
-  run(after(0.2f, [this] {
+  // The lock takes over and ends with the prize's popup. The show never ends, and news may take that popup away.
+  run(after(0.2f, [this, shield = show->block()] {
     lockTouch();
+    shield->on = false;
     AudioManager::getSingleton()->playSoundEffect("fireworks", true);
   }));
 

@@ -26,12 +26,11 @@ int world() {
 }
 
 bool hasFloors() { return world() != mainMap && event_floors::exist(); }
-std::string floorArt(const char* file) { return (world() == EVENT_MOON ? "moon/" : "firework/") + std::string(file); }
 std::string bubbleArt(bool hard, const std::string& file) { return hard ? "hard/" + file : file; }
 std::string inactiveBubbleFrame(bool hard) { return bubbleArt(hard, "level_bubble_inactive2.png"); }
 
 std::string activeBubbleFrame(bool hard, bool justUnlocked) {
-  if (hasFloors()) return floorArt(hard ? "hardLevel.png" : "normalLevel.png");
+  if (hasFloors()) return event_floors::picture(hard ? "hardLevel.png" : "normalLevel.png");
   if (hard || world() == mainMap) return bubbleArt(hard, "level_bubble.png");
   bool sugar = world() == EVENT_SUGAR_HILLS || (world() == EVENT_TREASURE_ISLAND && !justUnlocked);
   return sugar ? "sugarHills/sugarbubble.png" : "vippasRoom/questBubbles.png";
@@ -61,7 +60,7 @@ void addObjectiveBadge(MapLevel* button) {
 // The lock that the player stands before offers the missing gifts.
 void addFloorLock(MapLevel* button) {
   button->numberLabel->visible = false;
-  addCentred(button, floorArt("lock.png"), {.z = 3, .tag = LEVEL_LOCK_TAG});
+  addCentred(button, event_floors::picture("lock.png"), {.z = 3, .tag = LEVEL_LOCK_TAG});
   int progress = ParallelManager::getSingleton()->getParallelProgressLevel();
   if (button->level != progress + 1 || event_floors::collected(progress) < 1) return;
   auto* offer =

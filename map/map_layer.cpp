@@ -129,11 +129,16 @@ void MapLayer::initUserProgress() {
   } else {
     // The catalogue goes on beyond the road, but no button leads there.
     int level = game.getCurrentLevel();
-    setCurrentLevel(game.isBalloonLevel(level) ? level : std::min(level, SharedGameData::mainLevels));
+    if (level > SharedGameData::mainLevels && !game.isBalloonLevel(level)) {
+      level = SharedGameData::mainLevels;
+      game.levelExitFlags[1] = false;  // or the level just won would be offered as the next
+    }
+    setCurrentLevel(level);
     progressLevel = game.getProgressLevel();
   }
   ticketMode = !eventWorld && TicketManager::getSingleton()->isTicketMode();
-  newLevelUnlocked = game.levelExitFlags[0];
+  // The new level opens when the player's picture comes to it from the one before, so there must be one.
+  newLevelUnlocked = game.levelExitFlags[0] && progressLevel > 1;
 }
 
 void MapLayer::setCurrentLevel(int mainLevel) {

@@ -13,8 +13,6 @@ using namespace stage;
 
 namespace {
 
-constexpr float worldWidth = 320;
-
 // clang-format off
 constexpr Vec2 eventLevelPositions[EVENT_AIRSHIP][17] = {
     {{0, 36}, {75, 53}, {106, 127}, {22, 143}, {-58, 149}, {-131, 183}, {-134, 258}, {-72, 316}, {-8, 345}, {32, 391}},
@@ -108,7 +106,7 @@ void MapLayer::initBg() {
 void MapLayer::initLayers() {
   logStep("INIT LAYERS");
   Rect screen = MultiResolutionData::getVisibleRect();
-  scrollView = add(KKScrollView::create({worldWidth, screen.at.y + screen.size.h}), 20, MAP_SCROLL_TAG);
+  scrollView = add(KKScrollView::create({road::worldWidth, screen.at.y + screen.size.h}), 20, MAP_SCROLL_TAG);
   scrollView->setDirection(KKScrollView::Direction::vertical);
   scrollView->deaccelRate = 0.95f;
   scrollView->deaccelDistance = 1;
@@ -149,7 +147,7 @@ void MapLayer::initLevels() {
     levelsLayer->add(button, -level, level);
   }
   if (!eventWorld) mapHeight = int(window().h * 0.6 + road::mainPlace(count, window().w).y + 30);
-  scrollView->setContentSize({worldWidth, float(mapHeight)});
+  scrollView->setContentSize({road::worldWidth, float(mapHeight)});
 }
 
 void MapLayer::initComingSoonArea() {

@@ -5,6 +5,8 @@
 
 namespace road {
 
+constexpr float worldWidth = 320;
+
 stage::Vec2 mainPlace(int level, float windowWidth);
 stage::Vec2 eventPlace(int event, int level);  // (0, 0) for an event or a level that does not exist
 

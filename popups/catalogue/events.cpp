@@ -30,11 +30,6 @@ void addNamePlate(Popup& popup, float down, Phrase title = events().getTextNameP
   addTitlePlate(popup.frame, popup.fromTop(down), title)->scale = 0.9f;
 }
 
-// A picture that each of the two collecting events has in its own folder.
-std::string floorPicture(const std::string& name) {
-  return (events().getParallelEventNum() == EVENT_MOON ? "moon/" : "firework/") + name;
-}
-
 Node* addClaimButton(Popup& popup, Press claim) {
   auto* button = HelperAdd::addButton(popup.frame, popup.fromTop(295), localisedText(text::claim),
                                       {.scale = 0.9f, .tag = 1}, std::move(claim));
@@ -187,7 +182,7 @@ void parallelPrize(Popup& popup) {
 
   addNamePlate(popup, 45);
   addBody(popup.frame, popup.fromTop(85), message, 12, {220, 30});
-  addSprite(popup.frame, event_floors::exist() ? floorPicture("vippaRoom.png") : "vippasRoom/reward.png",
+  addSprite(popup.frame, event_floors::exist() ? event_floors::picture("vippaRoom.png") : "vippasRoom/reward.png",
             popup.fromTop(150));
   addBody(popup.frame, popup.fromTop(213), completed ? text::yourPrize : text::youWillGet, 12);
   popups().addParallelRewards(popup.frame, popup.fromTop(250));
@@ -200,12 +195,12 @@ void parallelFloorComplete(Popup& popup) {
   addNamePlate(popup, 43, text::floorCompleted);
   if (floor == event_floors::count) {
     addBody(popup.frame, popup.fromTop(89), text::partyInFullSwing, 12, {220, 45});
-    addSprite(popup.frame, floorPicture("vippaRoom.png"), popup.fromTop(155), {.scale = 0.85f});
+    addSprite(popup.frame, event_floors::picture("vippaRoom.png"), popup.fromTop(155), {.scale = 0.85f});
   } else {
     const std::string message =
         localisedText(text::yayFloor) + std::to_string(floor) + localisedText(text::readyForGuests);
     addBody(popup.frame, popup.fromTop(85), message, 12, {220, 30});
-    addSprite(popup.frame, floorPicture("floorComplete.png"), popup.fromTop(150));
+    addSprite(popup.frame, event_floors::picture("floorComplete.png"), popup.fromTop(150));
   }
   const FloorPrize prize = floorPrizes[hasPrize(floor) ? floor - 1 : 0];
   addPrizePocket(popup.frame, popup.fromTop(250), prize.item, prize.count);

@@ -1,5 +1,4 @@
 #include "app/settings_panel.h"
-#include "economy/lives.h"
 #include "economy/videos.h"
 #include "popups/popup_manager.h"
 #include "tests/map/on_map.h"
@@ -10,6 +9,7 @@ namespace {
 
 void wonTheLevelBefore() { game().levelExitFlags = {true, true, false}; }
 void wantsToPlayAgain() { game().levelExitFlags = {false, true, false}; }
+void isAtLevel870() { game().setcurrentLevel(870); }
 void asksForNoAds() { VideoManager::getSingleton()->noAdsPopupRequested = true; }
 
 struct Arrival {
@@ -32,9 +32,6 @@ std::function<void()> inEvent(int event, int progress) {
   };
 }
 
-void losesAllLives() {
-  while (LivesCounter::getSingleton()->canPlay()) LivesCounter::getSingleton()->deductLive();
-}
 void finishesAChest() { OnMap::winChest(1, 2); }
 void hasTooFewGifts() { events().setFireworksCounter(2, 9); }
 void hasUnlockedAChest() { game().setChestUnlock(true); }
@@ -48,6 +45,7 @@ const Arrival arrivals[] = {
     {"OnTheFirstLevel", 1, {wantsToPlayAgain}, 0},
     {"BeforeAClosedPortal", 61, {wonTheLevelBefore, stored(key::isPortalLocked, true)}, 0},
     {"AtTheEndOfTheRoad", 781, {wonTheLevelBefore, stored(key::isPortalLocked, false)}, 0},
+    {"WithALevelBeyondTheRoad", 870, {wantsToPlayAgain, isAtLevel870}, 0},
     {"NoAdsBeforeTheNextLevel", 8, {wonTheLevelBefore, asksForNoAds}, REMOVE_ADS_OFFER, 1},
     {"NoAdsForABuyer", 8, {wonTheLevelBefore, asksForNoAds, stored(key::isFirstTimeBuy, true)}, 0},
     {"AnEventIsAnnounced", 13, {wonTheLevelBefore, noEventYet}, PARALLEL_START, 3.5f},

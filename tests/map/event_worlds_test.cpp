@@ -1,4 +1,5 @@
 #include "app/settings_panel.h"
+#include "popups/popup_manager.h"
 #include "tests/map/on_map.h"
 
 using namespace stage;
@@ -33,7 +34,7 @@ TEST_F(EventWorlds, ABoardCountsGiftsThenKeys) {
   events().setFireworksCounter(2, 35);
   playEvent(EVENT_FIREWORK, 4);
   comeBack();
-  PLAY("until 0/4; until firework/tickbrown.png; absent /105; absent firework/plusb.png");
+  PLAY("until 0/4; until firework/tickbrown.png; absent 105/105; absent firework/plusb.png");
 }
 
 TEST_F(EventWorlds, BothTutorialsAreSkippedOneByOneAndStayAway) {
@@ -73,6 +74,17 @@ TEST_F(EventWorlds, TheFireworksLeaveNoSparksBehind) {
   size_t sprites = map().hudLayer->children().back()->children().size();
   EXPECT_GT(sprites, 10u);
   EXPECT_LT(sprites, 5u * (2 + 70 + 20)) << "for each rocket: itself, its burst, one round of sparks and its trail";
+}
+
+TEST_F(EventWorlds, APrizeThatNewsHasPushedAsideCanStillBeClaimed) {
+  begin(35);
+  store::set(key::isFireworksTutStart, false);
+  playEvent(EVENT_FIREWORK, 18);
+  comeBack();
+  PLAY("until Claim!; wait 1");
+  PopUpManager::getSingleton()->removeAllAndPopCallback(nullptr, PURCHASE_FAIL);
+  PLAY("wait 1; key back; wait 1; press info.png; wait 1; press Claim!");
+  EXPECT_EQ(events().getState(), PARALLEL_EXPIRED);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // The game with its map on the screen.
 #pragma once
 
+#include "economy/lives.h"
 #include "economy/parallel_events.h"
 #include "map/map_layer.h"
 #include "state/database.h"
@@ -12,6 +13,11 @@ inline SharedGameData& game() { return *SharedGameData::getSingleton(); }
 inline ParallelManager& events() { return *ParallelManager::getSingleton(); }
 inline DatabaseHelper& database() { return *DatabaseHelper::getSingleton(); }
 inline MapLayer& map() { return *MapLayer::onScreen(); }
+
+inline void losesAllLives() {
+  auto& lives = *LivesCounter::getSingleton();
+  for (int life = lives.getFullLives(); life > 0; --life) lives.deductLive();
+}
 
 struct OnMap : Game {
   using Game::Game;

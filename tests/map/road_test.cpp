@@ -26,7 +26,7 @@ TEST_F(OnMap, OnlyAnOpenLevelStartsAndOnlyWithALife) {
   EXPECT_EQ(game().getCurrentLevel(), 2);
 
   PLAY("key back; wait 1");
-  while (LivesCounter::getSingleton()->canPlay()) LivesCounter::getSingleton()->deductLive();
+  losesAllLives();
   tapLevel(3);
   EXPECT_EQ(sight::popups(), std::vector<int>{GET_LIVES});
   EXPECT_EQ(game().getCurrentLevel(), 2);
