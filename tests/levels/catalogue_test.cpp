@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <climits>
 #include <set>
 #include <string>
@@ -32,6 +33,9 @@ Lines boardlines(const Lines& lines, const std::string& prefix) {
       if (line.rfind(prefix + key, 0) == 0) found.push_back(line.substr(prefix.size()));
     }
   }
+  // The spawn lists come last, and their order means nothing.
+  std::sort(std::ranges::find_if(found, [](const std::string& line) { return line.starts_with("spec "); }),
+            found.end());
   return found;
 }
 
