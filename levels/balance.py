@@ -65,7 +65,9 @@ class Candidate:
 
     def __init__(self, row, drawing, proof, notes):
         self.row, self.drawing, self.proof = row, drawing, proof
-        self.setting = Setting(row.moves, row.colours, row.refill, row.goals)
+        # A hard level that must help from its first attempt on helps as little as it can, or all attempts are alike.
+        refill = re.sub(r'^[1-9]\d*', '1', row.refill) if row.hard else row.refill
+        self.setting = Setting(row.moves, row.colours, refill, row.goals)
         level = Level(row.level, self.lines())
         self.board = level.board
         self.key = hash_of([str(row.level), *(line for line in level.lines if re.match('l[1-4]|xf|spec', line))])

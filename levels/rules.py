@@ -71,8 +71,12 @@ def exchanged(one, other, words=()):
     def taking(row, partner):
         looks = re.findall(r'reskin \d', partner.flags) if set_of(row.level) == 'side' else None
         flags = row.flags if looks is None else ', '.join(looks + re.findall(r'(?:size \d|chest_type) \d', row.flags))
+        order = row.order.replace('p', '')
+        if 'p' in partner.order:                                   # the pumpkin count keeps its place from the end
+            place = len(order) - len(partner.order.partition('p')[2])
+            order = f'{order[:place]}p{order[place:]}'
         return replace(row, goals=partner.goals, codes=partner.codes, marks=partner.marks, colours=partner.colours,
-                       flags=flags)
+                       flags=flags, order=order)
     return taking(one, other), taking(other, one)
 
 
