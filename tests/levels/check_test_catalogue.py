@@ -6,13 +6,8 @@ from collections import Counter
 from board import LAYERS
 from facts import BLOCKS, STRIPES
 from judge import check_whole, one_cell
-from test_catalogue_facts import (TEST_CODES, TEST_GOALS, TEST_KEYS, TEST_L1, TEST_MARKS, TEST_ORDERS, TEST_SEMT,
-                                  TEST_VALUES, TEST_WHOLE, TESTS)
-
-
-def pairs(text):
-    """{word: number} of a text like "el 99 eegg 57"."""
-    return {word: int(count) for word, count in zip(*[iter(text.split())] * 2)}
+from test_facts import (TEST_CODES, TEST_GOALS, TEST_KEYS, TEST_L1, TEST_MARKS, TEST_ORDERS, TEST_SEMT, TEST_VALUES,
+                        TEST_WHOLE, TESTS, pairs)
 
 
 def check_tests(facts):

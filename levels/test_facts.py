@@ -2,6 +2,12 @@
 
 from facts import PLAIN, STRIPES, TOP
 
+
+def pairs(text):
+    """{word: number} of a text like "el 99 eegg 57"."""
+    return {word: int(count) for word, count in zip(*[iter(text.split())] * 2)}
+
+
 TESTS = list(range(1, 442))
 # key, lines, levels, form of the arguments
 TEST_KEYS = r"""
