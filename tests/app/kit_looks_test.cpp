@@ -165,6 +165,7 @@ TEST_F(Kit, GoalsStandSideBySideAndAnEndlessOneHidesItsCount) {
   meta = {.goalKind = 3,
           .objectiveIcons = {"objecta.png", "object&.png", "objectb%.png"},
           .objectiveCounts = {5, 6, 7},
+          .objectiveCodes = {},
           .mainIcon = ""};
   Node* strip = addIconsObjective();
   EXPECT_EQ(strip->child("iconObj2")->position.x, 160);

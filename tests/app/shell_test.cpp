@@ -41,7 +41,7 @@ TEST_F(Shell, AManagerThatComesBeforeTheLaunchKnowsThatTheFirstRunIsOver) {
 }
 
 TEST_F(Shell, TheFirstStartOfADayLeadsIntoTheRunningEvent) {
-  PLAY("player 25; set parallelEventNum 1; wait 1");
+  PLAY("player 25; set _parallelEventNum 1; wait 1");
   ParallelManager::getSingleton()->startPlay();
   EXPECT_FALSE(arrivesInEvent());
   away(86400);
