@@ -95,7 +95,8 @@ void GameScene::grappleMonster(int id, Route route, When when, int marker) {
 void GameScene::gingerMonster(int id, Route route, When when, int variant) {
   constexpr void (object::*moves[])(Route, When) = {&object::gingermove,  &object::ginger2move, &object::ginger3move,
                                                     &object::ginger4move, &object::ginger5move, &object::ginger6move};
-  if (object* one = expected(*this, id, "gingermove")) (one->*moves[variant - 1])(route, when);
+  const auto move = moves[variant - 1];
+  if (object* one = expected(*this, id, "gingermove")) (one->*move)(route, when);
 }
 
 void GameScene::shufflemoveMonster(int id, Route route, When when) {
