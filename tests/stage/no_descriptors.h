@@ -5,6 +5,12 @@
 
 class NoDescriptors {
  public:
+#ifdef __SANITIZE_ADDRESS__
+  static constexpr bool possible = false;  // the sanitizers need descriptors of their own
+#else
+  static constexpr bool possible = true;
+#endif
+
   NoDescriptors() {
     getrlimit(RLIMIT_NOFILE, &before);
     const rlimit none{0, before.rlim_max};

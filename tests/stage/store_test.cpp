@@ -116,6 +116,7 @@ TEST_F(Store, AppendsOnlyTheChangesWhenItIsLarge) {
 }
 
 TEST_F(Store, KeepsChangesThatCannotBeAppendedForTheNextFlush) {
+  if (!NoDescriptors::possible) GTEST_SKIP();
   store::set("ballast", std::string(100000, 'x'));
   store::flush();
   store::set("gems", 500);
@@ -130,6 +131,7 @@ TEST_F(Store, KeepsChangesThatCannotBeAppendedForTheNextFlush) {
 }
 
 TEST_F(Store, LeavesAloneWhatItCannotReadJustNow) {
+  if (!NoDescriptors::possible) GTEST_SKIP();
   store::set("gems", 500);
   store::flush();
   restart();

@@ -59,7 +59,7 @@ TEST_F(Mailbox, WhatCannotBeReadIsKept) {
   EXPECT_EQ(names(), "a");
   EXPECT_EQ(files::read(inFolder("requests.plist.broken")), "<plist><dict><key>requests");
 
-  {
+  if (NoDescriptors::possible) {
     NoDescriptors none;
     SharedGameData::filterMessageRequestFileLogOut();
   }
