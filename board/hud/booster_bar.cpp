@@ -195,6 +195,10 @@ void GameScene::powerEnCallback() {
 void GameScene::powerUpsCallback(int itemType) {
   if (itemType == ITEM_UNDO) {
     apij2c("cancel");
+    // The engine ends a selection only after the undo, when another piece may lie in its cell.
+    for (object* one : pieces) {
+      if (one->running(object::WOBBLE_ACTION)) one->deact();
+    }
     apij2c("undo");
     return;
   }

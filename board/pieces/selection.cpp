@@ -82,7 +82,7 @@ void object::sact() {
 
 void object::deact() {
   GameScene* board = runningBoard();
-  if (board->grappleArmed) return;
+  if (board->grappleArmed && !running(WOBBLE_ACTION)) return;  // the glove's picks never looked selected
   if (mark::isSnail(typeSpecial)) startIddleAnimation();
   stop(WOBBLE_ACTION);
   if (type != kind::emitter) rotation = 0;

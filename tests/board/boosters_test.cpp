@@ -3,6 +3,7 @@
 
 #include "app/kit/menu_items.h"
 #include "board/hud/hud.h"
+#include "board/pieces/piece.h"
 #include "economy/popup_id.h"
 #include "host/board_steps.h"
 #include "state/shared_game_data.h"
@@ -113,6 +114,25 @@ TEST_F(Boosters, UndoTakesBackAMoveButNeitherTheStartNorABooster) {
   PLAY("autoplay 1; tap 95 23; cell 4,6; autoplay 0; wait 1; tap 135 23");
   EXPECT_EQ(notice(), "Cannot use after booster.");
   EXPECT_EQ(stock(ITEM_UNDO), 1);
+}
+
+TEST_F(Boosters, NoPieceStaysSelectedAfterAnUndoOrTheGlove) {
+  const auto selected = [&] {
+    return std::ranges::count_if(board().pieces, [](object* one) { return one->running(object::WOBBLE_ACTION); });
+  };
+  start(2);
+  PLAY("autoplay 1; autoplay 0");
+  const auto newest = std::ranges::max(board().pieces, {}, &object::tag);  // it came with the move
+  tapCell(*this, {newest->col, newest->row});
+  ASSERT_EQ(selected(), 1);
+  tapBooster(*this, ITEM_UNDO);
+  EXPECT_EQ(selected(), 0);
+
+  PLAY("autoplay 0; wait 1; cell 4,6");
+  ASSERT_EQ(selected(), 1);
+  tapBooster(*this, ITEM_GRAPPLE);
+  PLAY("cell 2,1; cell 6,1; autoplay 0");
+  EXPECT_EQ(selected(), 0);
 }
 
 TEST_F(Boosters, NoneCanBeArmedWhileAMoveIsPlayed) {

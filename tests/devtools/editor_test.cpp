@@ -180,8 +180,9 @@ TEST_F(Editor, BoxesTakeOnlyNumbersInRange) {
 
   editor->evalRndBox = editor->scoreBox;
   editor->scoreBox->setText("2");
-  for (auto handler : {&LevelEditor::EvalFunc, &LevelEditor::EvSeedFunc, &LevelEditor::EditEvaluate})
-    (editor->*handler)(nullptr);
+  editor->EvalFunc(nullptr);
+  editor->EvSeedFunc(nullptr);
+  editor->EditEvaluate(nullptr);
   EXPECT_THAT(heard, ElementsAre("evaluate 2", "evalrnd 2", "evaluate 2"));
 }
 

@@ -1,6 +1,5 @@
 // What a frame of the board costs the stage thread: the engine's answers, their playback, the actions, and the draw
 // calls up to the point where the graphics card takes over.
-#include <GLES2/gl2.h>
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -12,10 +11,9 @@
 #include "board/scene/game_scene.h"
 #include "host/board_steps.h"
 #include "stage/stage.h"
+#include "tests/no_pixels.h"
 
 namespace {
-
-int drawCalls = 0;
 
 // Of this thread alone, so that other programs on the machine do not count.
 double milliseconds() {
@@ -130,6 +128,3 @@ void buildScene(benchmark::State& state) {
 BENCHMARK(buildScene)->Iterations(10)->Unit(benchmark::kMillisecond);
 
 }  // namespace
-
-// Takes the place of the graphics library's own: the pixels are not filled.
-extern "C" void glDrawElements(GLenum, GLsizei, GLenum, const void*) { ++drawCalls; }

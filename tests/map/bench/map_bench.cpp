@@ -8,6 +8,7 @@
 #include "map/map_layer.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
+#include "tests/no_pixels.h"
 
 using namespace stage;
 
@@ -51,7 +52,7 @@ void building(benchmark::State& state) {
 }
 BENCHMARK(building)->Iterations(100)->Unit(benchmark::kMillisecond);
 
-// A frame without its drawing and with it. Where there is no graphics card, the driver takes nearly all of the second.
+// A frame without its drawing, and with it up to the point where the graphics card takes over.
 void gliding(benchmark::State& state) {
   session().pass(1);
   int frame = 0;

@@ -3,6 +3,7 @@
 
 #include "platform/sync_interface.h"
 #include "popups/panels/lists.h"
+#include "tests/no_pixels.h"
 #include "tests/popups/specimens.h"
 
 using namespace stage;
