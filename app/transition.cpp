@@ -24,7 +24,7 @@ OLayer* newCover() {
   const Scale overWindow{window.w / 211.0 + 0.01, window.h / 281.5 + 0.05};
   auto* upperHalf = addSprite(layer, "tips_back_half.png", MultiResolutionData::CenterCenterGameScene(),
                               {.z = 1, .anchor = {0.5, 0}, .scale = overWindow, .passOpacity = true});
-  addSprite(upperHalf, "tips_back_half.png", within(upperHalf, 0.5, 0), {.z = -1, .anchor = {0.5, 1}, .flipY = true});
+  addSprite(upperHalf, "tips_back_half.png", upperHalf->size.at(0.5, 0), {.z = -1, .anchor = {0.5, 1}, .flipY = true});
   addCaption(layer, MultiResolutionData::CenterBottom({0, 20}, {0, 10}), localisedText(text::loading), 14);
   return layer;
 }

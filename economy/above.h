@@ -14,13 +14,13 @@ namespace above {
 std::string englishText(TextId id);
 
 // Board
-int getObjectsLeft();             // of the running level
+int getObjectsLeft();  // of the running level
 
 // Popups
 std::vector<stage::Node*> popupStack();  // bottom first
 void ShowPopUp(int id);                  // on the running scene
 void reloadPopUps();
-void playOnAfterVideo(int moves);  // ends the offer of more moves, if it still stands
+void playOnAfterVideo(int moves);   // ends the offer of more moves, if it still stands
 void purchaseSuccesfull(int kind);  // tells the player: 0 gems, 1 and builds the map anew, 2 an offer
 void purchaseFailed();
 void purchaseFailedAlreadyOwn();

@@ -36,7 +36,7 @@ constexpr const char* counterPlay = "counterPlay";
 constexpr const char* dayPlayed = "dayPlayed";  // when the days in a row changed last
 constexpr const char* chestUnlock = "chestUnlock";
 constexpr const char* chestPrizeGiven = "chestPrizeGiven";  // numbered by its level, until the database knows it too
-constexpr const char* unbookedWin = "unbookedWin";  // while the shows of a won level run
+constexpr const char* unbookedWin = "unbookedWin";          // while the shows of a won level run
 constexpr const char* hasSendUnique = "an_has_send_unique";
 
 // Local database

@@ -30,9 +30,6 @@ stage::NineSlice* addNineSlice(stage::Node* parent, std::string_view frame, stag
 
 stage::Size frameSize(std::string_view frame);
 
-// The point at these fractions of a node's size, in its own space.
-inline stage::Vec2 within(const stage::Node* node, float x, float y) { return {node->size.w * x, node->size.h * y}; }
-
 // Each sets the node's scale, up or down, and returns it. A node without a size gets 1.
 float fitWidth(stage::Node* node, float width);
 float fitHeight(stage::Node* node, float height);

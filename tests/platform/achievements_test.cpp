@@ -18,7 +18,9 @@ struct Achievements : GameWithJava {
 
   static GamecenterManager& manager() { return *GamecenterManager::getSingleton(); }
   static SharedGameData& game() { return *SharedGameData::getSingleton(); }
-  static Achievement& named(const std::string& id) { return **std::ranges::find(manager().achievements, id, &Achievement::getId); }
+  static Achievement& named(const std::string& id) {
+    return **std::ranges::find(manager().achievements, id, &Achievement::getId);
+  }
   std::vector<std::string> pushed() { return javaCalls("updateAchievement"); }
 };
 
@@ -33,15 +35,16 @@ TEST_F(Achievements, EachGroupCountsItsOwnCounter) {
   game().CounterDaysInRow = 1;
   game().CounterBoosters = 53;
   manager().updateLevelAchievment(31);
-  EXPECT_THAT(pushed(), AllOf(SizeIs(24), IsSupersetOf({"GIFTS01 58.0", "LEVELS01 100.0", "LEVELS02 33.0", "MATCH502 10.0",
-                                                        "STARS03 10.0", "BLOCKS03 12.0", "BOSS01 50.0", "DAYS02 14.0",
-                                                        "BOOSTERS03 52.0"})));
+  EXPECT_THAT(pushed(), AllOf(SizeIs(24), IsSupersetOf({"GIFTS01 58.0", "LEVELS01 100.0", "LEVELS02 33.0",
+                                                        "MATCH502 10.0", "STARS03 10.0", "BLOCKS03 12.0", "BOSS01 50.0",
+                                                        "DAYS02 14.0", "BOOSTERS03 52.0"})));
   EXPECT_EQ(store::get("BLOCKS02", 0), 2500);
   EXPECT_TRUE(store::get("LEVELS01isAnalyticsFinished", false));
   EXPECT_EQ(manager().getNumofFinishedAchievments(), 5);
   EXPECT_EQ(manager().getAvailableAchievementsCount(), 22);
   EXPECT_EQ(named("FRIENDS01").getCounter(), -1);
-  EXPECT_EQ(named("BOSS03").getTitle() + ": " + named("BOSS03").getDescription(), "You are the Boss III: Defeat 10 bosses");
+  EXPECT_EQ(named("BOSS03").getTitle() + ": " + named("BOSS03").getDescription(),
+            "You are the Boss III: Defeat 10 bosses");
 }
 
 TEST_F(Achievements, TheSameCountIsPushedAgainOnlyWhileThePlatformIsBehind) {

@@ -142,11 +142,13 @@ TEST_F(GameWithJava, DialogsAndTheSupportMailCarryTheirTexts) {
   social().showIDPopup();
   EXPECT_THAT(javaCalls("showNativeAlertPopup"), ElementsAre(" 1000 Copy [Close, Copy]"));
   social().sendMail();
-  EXPECT_THAT(javaCalls("sendSupportEmail"), ElementsAre(MatchesRegex(R"(\[.+@.+\] Support Email ~~ Please.*Issue: )")));
+  EXPECT_THAT(javaCalls("sendSupportEmail"),
+              ElementsAre(MatchesRegex(R"(\[.+@.+\] Support Email ~~ Please.*Issue: )")));
   for (const char* lowestBuild : {"102", "103"}) {
     const std::string document = folder + "/settings.json";
     files::write(document, R"({"config": {"upd_title": "T", "upd_msg_frcd": "must", "upd_msg_non_frcd": "may", )"
-                           R"("forced_upd": ")" + std::string(lowestBuild) + "\"}}");
+                           R"("forced_upd": ")" +
+                               std::string(lowestBuild) + "\"}}");
     callExport("JavaInterface.handleJSONConfigurations " + document);
     social().showUpdateNativePopup();
   }

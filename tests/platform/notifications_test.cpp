@@ -24,10 +24,11 @@ TEST_F(GameWithJava, LeavingPlansTheRemindersThatApply) {
   PLAY("player 40; java session on; wait 0");
   for (int i = 0; i < 5; ++i) LivesCounter::getSingleton()->deductLive();
   away(0);
-  EXPECT_THAT(planner().plans,
-              ElementsAre(plan("LIVES"), plan("DAILY_REWARD"), plan("RETRY_A_LEVEL", "Is level 40 hard?"),
-                          plan("BEAT_A_FRIEND_LEVEL", "Finn Marlowe is now ahead"), plan("ACHIEVEMENTS"),
-                          plan("PERSONAL", "Come back Robin Player!"), plan("GIFTS"), plan("GENERAL_2"), plan("GENERAL_3")));
+  EXPECT_THAT(
+      planner().plans,
+      ElementsAre(plan("LIVES"), plan("DAILY_REWARD"), plan("RETRY_A_LEVEL", "Is level 40 hard?"),
+                  plan("BEAT_A_FRIEND_LEVEL", "Finn Marlowe is now ahead"), plan("ACHIEVEMENTS"),
+                  plan("PERSONAL", "Come back Robin Player!"), plan("GIFTS"), plan("GENERAL_2"), plan("GENERAL_3")));
 }
 
 TEST_F(Game, GeneralRemindersStandInForThoseThatDoNotApply) {

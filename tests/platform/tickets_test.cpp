@@ -44,7 +44,9 @@ TEST_F(Game, EveryThirtyLevelsAPortalClosesAndItsWaitBegins) {
 
 TEST_P(PortalOpens, OnceAndForGood) {
   const auto [how, price, celebrated] = GetParam();
-  PLAY("player 61; set gems 100; java call SyncInterface.ticketsystemPushBack 7; java call JavaInterface.checkTickets 7");
+  PLAY(
+      "player 61; set gems 100; java call SyncInterface.ticketsystemPushBack 7; java call JavaInterface.checkTickets "
+      "7");
   arrive();
   portals().unlockPortal(how);
   portals().unlockPortal(how);

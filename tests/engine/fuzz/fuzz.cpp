@@ -1,5 +1,5 @@
-// Any text at all may reach the engine from downloaded levels. This feeds it what the fuzzer makes of transcripts, level
-// lines and touches, and looks for crashes, endless loops and writes outside the board.
+// Any text at all may reach the engine from downloaded levels. This feeds it what the fuzzer makes of transcripts,
+// level lines and touches, and looks for crashes, endless loops and writes outside the board.
 #include <cstring>
 #include <string>
 

@@ -14,7 +14,8 @@ using namespace stage;
 namespace {
 
 void report() {
-  AnalyticsManagerV2::getSingleton()->sendEvent("Level_Failed", {{"Level", "12"}, {"Objects_pos", std::string(1200, 'x')}});
+  AnalyticsManagerV2::getSingleton()->sendEvent("Level_Failed",
+                                                {{"Level", "12"}, {"Objects_pos", std::string(1200, 'x')}});
 }
 
 struct OfflineGame : Session {

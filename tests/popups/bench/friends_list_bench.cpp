@@ -31,6 +31,7 @@ void building300Friends(benchmark::State& state) {
 void scrolling300Friends(benchmark::State& state) {
   withFriends([&](auto build) {
     build();
+    draw();  // without a window the sheets are decoded only now
     auto* list = popups().topFrame()->child<ScrollView>(panel::listTag);
     for (auto _ : state) {
       list->setOffset(list->offset() + Vec2{0, 20});
