@@ -63,6 +63,7 @@ struct Analytics : GameWithJava {
   std::atomic<int> status = 200;
   test::Server service{[this](const test::Received&) { return test::Reply{.code = status}; }};
   size_t seen = 0;
+  std::vector<std::string> untold;
 
   void SetUp() override {
     becomePlayer(12);
@@ -91,10 +92,16 @@ struct Analytics : GameWithJava {
 
   std::string nextEvent() { return next().fields["event_json"]; }
 
-  // The parameters of the next event of this name, as "name=value ...".
+  // The parameters of the next event of this name, as "name=value ...". Reports that are under way together arrive in
+  // any order, so those of other names are kept.
   std::string told(const char* name) {
     rapidjson::Document json;
-    while (json.Parse(nextEvent().c_str()).HasParseError() || !json.HasMember(name)) continue;
+    for (size_t i = 0;; ++i) {
+      if (i == untold.size()) untold.push_back(nextEvent());
+      if (json.Parse(untold[i].c_str()).HasParseError() || !json.HasMember(name)) continue;
+      untold.erase(untold.begin() + i);
+      break;
+    }
     std::string line;
     for (auto& [parameter, value] : json[name]["parameters"].GetObject())
       line += std::string(parameter.GetString()) + "=" + value.GetString() + " ";
