@@ -39,7 +39,7 @@ struct EveryLesson : Game, testing::WithParamInterface<Taught> {
     auto [lesson, event] = GetParam();
     becomePlayer(event ? 40 : lesson->level);
     arrive();
-    if (!SharedGameData::getSingleton()->hasDefinition(GetParam().number())) GTEST_SKIP() << "not in the catalogue";
+    ASSERT_TRUE(SharedGameData::getSingleton()->hasDefinition(GetParam().number()));
     for (auto& booster : barBoosters()) BoosterManager::getSingleton()->addRemoveItem(booster.item, 2, "test");
     if (event) {
       ParallelManager::getSingleton()->setParallelEventNum(event);
