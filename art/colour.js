@@ -36,7 +36,8 @@ const lighter = (rgb, part) => rgb.map((value) => value + (255 - value) * part);
 
 // The colour that a word of a recipe stands for, as {hex, opacity}.
 export function readColour(word, names) {
-  const match = /^([a-z][a-z0-9]*|#(?:[0-9a-f]{6}|[0-9a-f]{3}))((?:[+-]\d+(?:\.\d+)?)*)(?:\/(\d+(?:\.\d+)?))?$/i.exec(word);
+  const match =
+    /^([a-z][a-z0-9]*|#(?:[0-9a-f]{6}|[0-9a-f]{3}))((?:[+-]\d+(?:\.\d+)?)*)(?:\/(\d+(?:\.\d+)?))?$/i.exec(word);
   const hex = match && (match[1][0] === '#' ? match[1] : names.get(match[1]));
   if (!hex) throw new Error(`unknown colour ${word}`);
   let rgb = hexToRgb(hex);
@@ -71,7 +72,8 @@ export function recolour(svg, {swaps = [], reach = 32, grey = false, pale = 0}) 
     return lighter(hslToRgb([hue, saturation, lightness]), pale / 100);
   };
   return svg
-    .replace(/(fill|stroke|stop-color|flood-color)="(#[0-9a-f]{3,6})"/gi, (_, name, hex) => `${name}="${rgbToHex(change(hexToRgb(hex)))}"`)
+    .replace(/(fill|stroke|stop-color|flood-color)="(#[0-9a-f]{3,6})"/gi,
+      (_, name, hex) => `${name}="${rgbToHex(change(hexToRgb(hex)))}"`)
     .replace(/values="0 0 0 0 ([\d.]+) 0 0 0 0 ([\d.]+) 0 0 0 0 ([\d.]+) /g, (_, ...parts) => {
       const changed = change(parts.slice(0, 3).map((part) => part * 255));
       return `values="${changed.map((part) => `0 0 0 0 ${(part / 255).toFixed(3)} `).join('')}`;

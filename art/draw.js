@@ -6,8 +6,11 @@ import {eventPath, levelPath} from './road.js';
 // What follows each option, a letter a word: n is a number, p one or two numbers (3 or 3,4), w any word. Options may
 // stand on any line.
 const optionWords = {
-  fill: 'w', edge: 'wn', round: 'n', ry: 'n', points: 'n', deep: 'n', soft: 'n', cap: 'w', dash: 'w', font: 'w', align: 'w',
-  turn: 'n', flip: 'w', scale: 'p', move: 'p', at: 'p', fade: 'n', blur: 'n', glow: 'wn', shadow: 'wn', swap: 'ww', reach: 'n', grey: '', pale: 'n',
+  fill: 'w', edge: 'wn', cap: 'w', dash: 'w', font: 'w', align: 'w',
+  round: 'n', ry: 'n', points: 'n', deep: 'n', soft: 'n',
+  turn: 'n', flip: 'w', scale: 'p', move: 'p', at: 'p',
+  fade: 'n', blur: 'n', glow: 'wn', shadow: 'wn',
+  swap: 'ww', reach: 'n', grey: '', pale: 'n',
 };
 
 // The words that `name` takes from the front of `words`, checked against the letters above.
@@ -15,7 +18,9 @@ function take(name, letters, words) {
   if (words.length < letters.length) throw new Error(`${name} needs ${letters.length} values`);
   return words.slice(0, letters.length).map((word, i) => {
     const numbers = {n: [word], p: word.split(',')}[letters[i]] ?? [];
-    if (numbers.length > 2 || numbers.some((number) => number === '' || Number.isNaN(+number))) throw new Error(`${name} has ${word} where a number belongs`);
+    if (numbers.length > 2 || numbers.some((number) => number === '' || Number.isNaN(+number))) {
+      throw new Error(`${name} has ${word} where a number belongs`);
+    }
     return word;
   });
 }
@@ -34,7 +39,8 @@ function softPolygon(points, soft) {
   };
   return points.map((corner, i) => {
     const before = points.at(i - 1), after = points[(i + 1) % points.length];
-    return `${i ? 'L' : 'M'}${towards(corner, before)}Q${corner.map((value) => value.toFixed(2))} ${towards(corner, after)}`;
+    return `${i ? 'L' : 'M'}${towards(corner, before)}` +
+      `Q${corner.map((value) => value.toFixed(2))} ${towards(corner, after)}`;
   }).join('') + 'Z';
 }
 
@@ -49,13 +55,17 @@ function star(x, y, radius, {points = 5, deep = 0.5, soft = 2}) {
 // What can be filled and edged: the words it takes and the SVG element, with the point that it turns about.
 // `open` lines are never filled; `zoom` is the scale of the element's own coordinates.
 const outlines = {
-  box: ['nnnn', (x, y, w, h, o) => ({svg: `rect x="${x}" y="${y}" width="${w}" height="${h}" rx="${o.round ?? 0}"`, centre: [+x + w / 2, +y + h / 2]})],
+  box: ['nnnn', (x, y, w, h, o) => ({
+    svg: `rect x="${x}" y="${y}" width="${w}" height="${h}" rx="${o.round ?? 0}"`,
+    centre: [+x + w / 2, +y + h / 2],
+  })],
   disc: ['nnn', (x, y, r, o) => ({svg: `ellipse cx="${x}" cy="${y}" rx="${r}" ry="${o.ry ?? r}"`, centre: [+x, +y]})],
   star: ['nnn', (x, y, r, o) => ({svg: `path d="${star(+x, +y, +r, o)}"`, centre: [+x, +y]})],
   path: ['w', (d) => ({svg: `path d="${d}"`, centre: [0, 0]})],
   line: ['w', (d) => ({svg: `path d="${d}"`, centre: [0, 0], open: true})],
   road: ['nn', (bottom, height) => ({svg: `path d="${levelPath(+bottom, +height)}"`, centre: [0, 0], open: true})],
-  trail: ['nnnn', (event, bottom, height, prize) => ({svg: `path d="${eventPath(event, bottom, height, prize)}"`, centre: [0, 0], open: true})],
+  trail: ['nnnn', (event, bottom, height, prize) =>
+    ({svg: `path d="${eventPath(event, bottom, height, prize)}"`, centre: [0, 0], open: true})],
   shape: ['wnnn', (name, x, y, size, o, recipes) => {
     if (!recipes.shapes.has(name)) throw new Error(`unknown shape ${name}`);
     const own = `translate(${x - size / 2} ${y - size / 2}) scale(${size / 100})`;
@@ -76,8 +86,8 @@ export class Painter {
     this.ids = 0;
   }
 
-  // The SVG of a whole picture; `scale` is pixels a point. The next picture counts its ids anew, so that a change in one
-  // leaves the others as they are.
+  // The SVG of a whole picture; `scale` is pixels a point. The next picture counts its ids anew, so that a change
+  // in one leaves the others as they are.
   svg(width, height, markup, scale = 2) {
     this.ids = 0;
     return `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" ` +
@@ -180,12 +190,14 @@ export class Painter {
     const stops = text.split(/>>?/).map((stop) => stop.split('@'));
     if (stops.length === 1) {
       const {hex, opacity} = this.#colour(text);
-      return {before: '', attribute: ` ${attribute}="${hex}"` + (opacity < 1 ? ` ${attribute}-opacity="${opacity}"` : '')};
+      const faded = opacity < 1 ? ` ${attribute}-opacity="${opacity}"` : '';
+      return {before: '', attribute: ` ${attribute}="${hex}"${faded}`};
     }
     const id = this.#id();
     const marks = stops.map(([stop, place], i) => {
       const {hex, opacity} = this.#colour(stop);
-      return `<stop offset="${place ? place / 100 : +(i / (stops.length - 1)).toFixed(3)}" stop-color="${hex}" stop-opacity="${opacity}"/>`;
+      const offset = place ? place / 100 : +(i / (stops.length - 1)).toFixed(3);
+      return `<stop offset="${offset}" stop-color="${hex}" stop-opacity="${opacity}"/>`;
     }).join('');
     const before = kind === 'halo' ? `<radialGradient id="${id}">${marks}</radialGradient>`
       : ball ? `<radialGradient id="${id}" cx=".5" cy=".28" r=".78">${marks}</radialGradient>`
@@ -213,7 +225,8 @@ export class Painter {
     if (o.edge) {
       const edge = this.#paint('stroke', o.edge[0]);
       before += edge.before;
-      attributes += `${edge.attribute} stroke-width="${o.edge[1] / zoom}" stroke-linejoin="round" stroke-linecap="${o.cap ?? 'round'}"`;
+      attributes += `${edge.attribute} stroke-width="${o.edge[1] / zoom}" ` +
+        `stroke-linejoin="round" stroke-linecap="${o.cap ?? 'round'}"`;
       if (o.dash) attributes += ` stroke-dasharray="${o.dash}"`;
     }
     const transform = `${this.#transform(centre, o)} ${own}`.trim();
@@ -229,11 +242,15 @@ export class Painter {
     const [given, options] = this.#read(kind, rest);
     if (verb === 'inside') {
       const {svg, centre, own = ''} = outlines[kind][1](...given, options, this.recipes);
-      return `<clipPath id="${id}"><${svg} transform="${this.#transform(centre, options)} ${own}"/></clipPath><g clip-path="url(#${id})">${markup}</g>`;
+      return `<clipPath id="${id}"><${svg} transform="${this.#transform(centre, options)} ${own}"/></clipPath>` +
+        `<g clip-path="url(#${id})">${markup}</g>`;
     }
     const whole = '<rect x="-999" y="-999" width="2999" height="2999" fill="#ffffff"/>';
-    const shape = verb === 'outside' ? whole + this.#outline(kind, given, {fill: 'black', ...options}) : this.#outline(kind, given, {fill: 'white', ...options});
-    return `<mask id="${id}" maskUnits="userSpaceOnUse" x="-999" y="-999" width="2999" height="2999">${shape}</mask><g mask="url(#${id})">${markup}</g>`;
+    const shape = verb === 'outside'
+      ? whole + this.#outline(kind, given, {fill: 'black', ...options})
+      : this.#outline(kind, given, {fill: 'white', ...options});
+    return `<mask id="${id}" maskUnits="userSpaceOnUse" x="-999" y="-999" width="2999" height="2999">${shape}</mask>` +
+      `<g mask="url(#${id})">${markup}</g>`;
   }
 
   #content(verb, given, options, line, values) {
@@ -250,14 +267,17 @@ export class Painter {
     // Inner shadows as cut-outs: the renderer aborts on sums of two pictures whose sizes it rounds differently.
     const safe = body.replace(/<(fe\w+)([^>]*)\/><feComposite in2="hardAlpha" k2="-1" k3="1" operator="arithmetic"\/>/g,
       '<$1 result="soft"$2/><feComposite in="hardAlpha" in2="soft" operator="out"/>');
-    const own = safe.replace(/id="([^"]+)"/g, `id="${prefix}$1"`).replace(/url\(#([^)]+)\)/g, `url(#${prefix}$1)`).replace(/href="#([^"]+)"/g, `href="#${prefix}$1"`);
+    const own = safe.replace(/id="([^"]+)"/g, `id="${prefix}$1"`)
+      .replace(/url\(#([^)]+)\)/g, `url(#${prefix}$1)`)
+      .replace(/href="#([^"]+)"/g, `href="#${prefix}$1"`);
     return `<g transform="translate(${x - size / 2} ${y - size / 2}) scale(${size / 32})">${own}</g>`;
   }
 
   #show([name, x, y]) {
     const markup = this.inside(name);
     const {width, height} = this.recipes.pictures.get(name);
-    return `<svg x="${x - width / 2}" y="${y - height / 2}" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${markup}</svg>`;
+    return `<svg x="${x - width / 2}" y="${y - height / 2}" width="${width}" height="${height}" ` +
+      `viewBox="0 0 ${width} ${height}">${markup}</svg>`;
   }
 
   #text([text, x, y, size], o) {
@@ -267,24 +287,29 @@ export class Painter {
     const fill = this.#paint('fill', o.fill ?? 'white');
     if (!o.edge) return `${fill.before}<text ${place}${fill.attribute}>${escape(text)}</text>`;
     const edge = this.#paint('stroke', o.edge[0]);
-    return `${fill.before}${edge.before}<text ${place} fill="none"${edge.attribute} stroke-width="${o.edge[1] * 2}" stroke-linejoin="round">${escape(text)}</text>` +
+    return `${fill.before}${edge.before}<text ${place} fill="none"${edge.attribute} ` +
+      `stroke-width="${o.edge[1] * 2}" stroke-linejoin="round">${escape(text)}</text>` +
       `<text ${place}${fill.attribute}>${escape(text)}</text>`;
   }
 
   // Recolouring, place, blur, shadows and opacity, in this order. Shadows fall downwards whatever the turn.
   #finish(markup, centre, o) {
-    if (o.swaps?.length || o.grey || o.pale) markup = recolour(markup, {swaps: o.swaps, reach: +(o.reach ?? 32), grey: !!o.grey, pale: +(o.pale ?? 0)});
+    if (o.swaps?.length || o.grey || o.pale) {
+      markup = recolour(markup, {swaps: o.swaps, reach: +(o.reach ?? 32), grey: !!o.grey, pale: +(o.pale ?? 0)});
+    }
     const transform = this.#transform(centre, o);
     if (transform) markup = `<g transform="${transform}">${markup}</g>`;
     let steps = o.blur ? `<feGaussianBlur stdDeviation="${o.blur}"/>` : '';
     for (const [name, down] of [['glow', 0], ['shadow', 1]]) {
       if (!o[name]) continue;
       const {hex, opacity} = this.#colour(o[name][0]), size = +o[name][1];
-      steps += `<feDropShadow dx="0" dy="${down * size}" stdDeviation="${down ? size * 0.6 : size}" flood-color="${hex}" flood-opacity="${opacity}"/>`;
+      steps += `<feDropShadow dx="0" dy="${down * size}" stdDeviation="${down ? size * 0.6 : size}" ` +
+        `flood-color="${hex}" flood-opacity="${opacity}"/>`;
     }
     if (!steps && !o.fade) return markup;
     const id = steps && this.#id();
-    return (steps ? `<filter id="${id}" x="-50%" y="-50%" width="200%" height="200%" color-interpolation-filters="sRGB">${steps}</filter>` : '') +
+    const area = 'x="-50%" y="-50%" width="200%" height="200%"';
+    return (steps ? `<filter id="${id}" ${area} color-interpolation-filters="sRGB">${steps}</filter>` : '') +
       `<g${steps ? ` filter="url(#${id})"` : ''}${o.fade ? ` opacity="${o.fade / 100}"` : ''}>${markup}</g>`;
   }
 }

@@ -26,7 +26,8 @@ let pictures;  // the picture set: large, read once
 
 class Gallery {
   constructor(folder) {
-    pictures ??= JSON.parse(readFileSync(createRequire(import.meta.url).resolve('@iconify-json/fluent-emoji/icons.json'), 'utf8')).icons;
+    const pictureSet = createRequire(import.meta.url).resolve('@iconify-json/fluent-emoji/icons.json');
+    pictures ??= JSON.parse(readFileSync(pictureSet, 'utf8')).icons;
     this.recipes = new Recipes(relative(process.cwd(), join(folder, 'recipes')));
     this.painter = new Painter(this.recipes, pictures);
     this.rows = readList(join(folder, 'assets.tsv'))
@@ -45,7 +46,9 @@ class Gallery {
     for (const {name, width, height} of this.recipes.pictures.values()) {
       const row = rows.get(name);
       if (!row) errors.push(`${this.placeOf(name)} is not in assets.tsv`);
-      else if (row.width !== width || row.height !== height) errors.push(`${this.placeOf(name)} is ${width} x ${height}, in assets.tsv ${row.width} x ${row.height}`);
+      else if (row.width !== width || row.height !== height) {
+        errors.push(`${this.placeOf(name)} is ${width} x ${height}, in assets.tsv ${row.width} x ${row.height}`);
+      }
     }
     if (errors.length) throw new Error(errors.join('\n'));
   }
@@ -73,7 +76,8 @@ class Gallery {
   }
 
   report() {
-    const lines = this.#missing().sort((a, b) => a.need - b.need).map(({need, sheet, name}) => `${need}\t${sheet || 'loose'}\t${name}\n`);
+    const lines = this.#missing().sort((a, b) => a.need - b.need)
+      .map(({need, sheet, name}) => `${need}\t${sheet || 'loose'}\t${name}\n`);
     return `${this.summary()}\n\nneed\tsheet\tname\n${lines.join('')}`;
   }
 }

@@ -10,7 +10,8 @@ const standard = relative(process.cwd(), join(artFolder, '../build/look.png'));
 const [pattern = '', scale = '2', file = standard] = process.argv.slice(2);
 try {
   const gallery = openGallery();
-  const wanted = (name) => new RegExp(pattern).test(name) || basename(gallery.recipes.pictures.get(name).line?.file ?? '', '.txt') === pattern;
+  const wanted = (name) =>
+    new RegExp(pattern).test(name) || basename(gallery.recipes.pictures.get(name).line?.file ?? '', '.txt') === pattern;
   mkdirSync(dirname(file), {recursive: true});
   const svgs = pages(gallery, gallery.rows.map(({name}) => name).filter(wanted), +scale);
   svgs.forEach((svg, i) => {

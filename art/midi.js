@@ -3,7 +3,8 @@
 // General MIDI programs under the names that the scores use.
 export const instruments = {
   celesta: 8, glockenspiel: 9, musicbox: 10, vibraphone: 11, marimba: 12, xylophone: 13, bells: 14,
-  guitar: 24, bass: 32, cello: 42, tremolo: 44, pizzicato: 45, harp: 46, timpani: 47, strings: 48, choir: 52, hum: 53, hit: 55,
+  guitar: 24, bass: 32, cello: 42, tremolo: 44, pizzicato: 45, harp: 46, timpani: 47, strings: 48,
+  choir: 52, hum: 53, hit: 55,
   trumpet: 56, trombone: 57, tuba: 58, muted: 59, horn: 60, brass: 61, synthbrass: 62,
   bassoon: 70, clarinet: 71, piccolo: 72, flute: 73, recorder: 74, whistle: 78, ocarina: 79,
   kalimba: 108, agogo: 113, woodblock: 115, taiko: 116, tom: 117,
@@ -11,7 +12,8 @@ export const instruments = {
 
 // Keys of the drum channel.
 export const drums = {
-  kick: 36, stick: 37, snare: 38, clap: 39, hat: 42, openhat: 46, tom: 47, cymbal: 49, ride: 51, tambourine: 54, bongo: 60,
+  kick: 36, stick: 37, snare: 38, clap: 39, hat: 42, openhat: 46, tom: 47, cymbal: 49, ride: 51, tambourine: 54,
+  bongo: 60,
   maracas: 70, guiro: 73, claves: 75, highblock: 76, lowblock: 77, triangle: 81,
 };
 export const drumChannel = 9;
@@ -34,7 +36,9 @@ export class MidiTrack {
   program(seconds, channel, program) {
     this.control(seconds, channel, 120, 0);
     if (channel !== drumChannel) this.#send(seconds, 0xc0 | channel, program);
-    for (const [controller, value] of [[101, 0], [100, 0], [6, bendRange]]) this.control(seconds, channel, controller, value);
+    for (const [controller, value] of [[101, 0], [100, 0], [6, bendRange]]) {
+      this.control(seconds, channel, controller, value);
+    }
     this.bend(seconds, channel, 0);
   }
 

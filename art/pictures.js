@@ -13,7 +13,9 @@ import {mascotFiles} from './skeleton.js';
 function listFiles(gallery, build) {
   const assets = join(build, 'assets/hd-png');
   const files = gallery.sheets().map(([sheet, rows]) => ({
-    file: join(assets, sheet), result: join(assets, `${sheet}.png`), frames: rows.map(({name}) => ({name, svg: gallery.painter.picture(name)})),
+    file: join(assets, sheet),
+    result: join(assets, `${sheet}.png`),
+    frames: rows.map(({name}) => ({name, svg: gallery.painter.picture(name)})),
   }));
   const picture = (file, svg) => files.push({file, result: file, svg});
   for (const {name} of gallery.loosePictures()) picture(join(assets, name), gallery.painter.picture(name));

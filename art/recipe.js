@@ -47,7 +47,9 @@ export function fillIn(line, values) {
 export function eachValue(line, words) {
   if (!words.length) return [{}];
   const [keyword, name, within, ...choices] = words;
-  if (keyword !== 'for' || within !== 'in' || !choices.length) throw new RecipeError(line, 'expected: for NAME in A B C');
+  if (keyword !== 'for' || within !== 'in' || !choices.length) {
+    throw new RecipeError(line, 'expected: for NAME in A B C');
+  }
   return choices.map((choice) => {
     const [value, ...colours] = choice.split(':');
     return Object.fromEntries([[name, value], ...colours.map((colour, i) => ['cde'[i], colour])]);

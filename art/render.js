@@ -41,11 +41,13 @@ function visibleBox({pixels, width, height}) {
 
 function pack(boxes) {
   const tries = [PACKING_LOGIC.MAX_AREA, PACKING_LOGIC.MAX_EDGE].map((logic) => {
-    const packer = new MaxRectsPacker(largestSheet, largestSheet, gap, {smart: true, pot: false, square: false, allowRotation: false, border: 2, logic});
+    const rules = {smart: true, pot: false, square: false, allowRotation: false, border: 2, logic};
+    const packer = new MaxRectsPacker(largestSheet, largestSheet, gap, rules);
     packer.addArray(boxes.map(({width, height}, index) => ({width, height, index})));
     return packer.bins;
   });
-  const [best] = tries.filter((bins) => bins.length === 1).map(([bin]) => bin).sort((a, b) => a.width * a.height - b.width * b.height);
+  const [best] = tries.filter((bins) => bins.length === 1).map(([bin]) => bin)
+    .sort((a, b) => a.width * a.height - b.width * b.height);
   if (!best) throw new Error(`does not fit into ${largestSheet} x ${largestSheet} pixels`);
   for (const {index, x, y} of best.rects) Object.assign(boxes[index], {x, y});
   return best;
@@ -90,7 +92,10 @@ function png({pixels, width, height}) {
   const header = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 6, 0, 0, 0]);
   header.writeUInt32BE(width, 0);
   header.writeUInt32BE(height, 4);
-  return Buffer.concat([Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'), chunk('IHDR', header), chunk('IDAT', deflateSync(rows)), chunk('IEND', Buffer.alloc(0))]);
+  return Buffer.concat([
+    Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
+    chunk('IHDR', header), chunk('IDAT', deflateSync(rows)), chunk('IEND', Buffer.alloc(0)),
+  ]);
 }
 
 function draw(name, svg) {
@@ -113,8 +118,10 @@ export function writeSheet(file, frames) {
   unmultiply(sheet.pixels);
   writeFileSync(`${file}.png`, png(sheet));
   const lines = boxes.map(({name, x, y, left, top, width, height, image}) =>
-    `<key>${escape(name)}</key><string>${[x, y, width, height, left, top, image.width, image.height].join(' ')}</string>\n`);
-  writeFileSync(`${file}.plist`, `<?xml version="1.0" encoding="UTF-8"?>\n<plist version="1.0">\n<dict>\n${lines.join('')}</dict>\n</plist>\n`);
+    `<key>${escape(name)}</key>` +
+    `<string>${[x, y, width, height, left, top, image.width, image.height].join(' ')}</string>\n`);
+  writeFileSync(`${file}.plist`,
+    `<?xml version="1.0" encoding="UTF-8"?>\n<plist version="1.0">\n<dict>\n${lines.join('')}</dict>\n</plist>\n`);
 }
 
 function writePicture(file, svg) {

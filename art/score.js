@@ -4,7 +4,10 @@ import {RecipeError, eachValue, fillIn, readTree, split} from './recipe.js';
 
 const naturals = {C: 0, D: 2, E: 4, F: 5, G: 7, A: 9, B: 11};
 const pentatonic = [0, 2, 4, 7, 9];
-const chordTones = {'': [0, 4, 7], m: [0, 3, 7], 7: [0, 4, 7, 10], m7: [0, 3, 7, 10], maj7: [0, 4, 7, 11], 6: [0, 4, 7, 9], sus: [0, 5, 7]};
+const chordTones = {
+  '': [0, 4, 7], m: [0, 3, 7], sus: [0, 5, 7],
+  6: [0, 4, 7, 9], 7: [0, 4, 7, 10], m7: [0, 3, 7, 10], maj7: [0, 4, 7, 11],
+};
 
 const signs = {'#': 1, b: -1, '': 0};
 
@@ -62,7 +65,8 @@ function readVoice(words) {
   if (verb !== 'drum' && !Object.hasOwn(instruments, verb)) throw new Error(`unknown instrument ${verb}`);
   const {options, rest} = readOptions(others, playedOptions);
   if (!rest.length) throw new Error(`${verb} has nothing to play`);
-  const row = rest.flatMap((word) => word.split(',')).map((word) => readNote(word, verb === 'drum' ? readDrum : readKey));
+  const row = rest.flatMap((word) => word.split(','))
+    .map((word) => readNote(word, verb === 'drum' ? readDrum : readKey));
   const notes = Array(options.times).fill(row).flat();
   // The steps grow evenly from `every` to `ending`, as a wheel slows down.
   const growth = options.ending ? (options.ending / options.every) ** (1 / (notes.length - 2)) : 1;
@@ -73,7 +77,8 @@ function readVoice(words) {
     step *= growth;
     return note;
   });
-  return {instrument: verb, notes: timed, at: options.at, loud: options.loud, slide: options.slide, scoop: options.scoop};
+  const {at, loud, slide, scoop} = options;
+  return {instrument: verb, notes: timed, at, loud, slide, scoop};
 }
 
 // "C5+E5/1.5": keys that sound together and how many steps they take; "-" is a rest.
@@ -97,7 +102,9 @@ function readSound(line, sounds) {
     const full = fillIn({...line, text: name}, values);
     if (sounds.has(full)) throw new RecipeError(line, `sound ${full} is there already`);
     const {options, rest} = readOptions(others, soundOptions);
-    const sound = {kind: 'sound', name: full, line, seconds: +seconds, ...options, loops: false, backwards: false, voices: []};
+    const sound = {
+      kind: 'sound', name: full, line, seconds: +seconds, ...options, loops: false, backwards: false, voices: [],
+    };
     if (!(sound.seconds > 0)) throw new RecipeError(line, 'expected: sound NAME SECONDS');
     for (const word of rest) {
       if (word !== 'loops' && word !== 'backwards') throw new RecipeError(line, `unknown word ${word}`);
@@ -118,7 +125,9 @@ function readVoices(words, sounds) {
     ...voice,
     at: voice.at + options.at,
     loud: (voice.loud * options.loud) / 100,
-    ...(voice.notes && voice.instrument !== 'drum' && {notes: voice.notes.map((note) => ({...note, keys: note.keys.map((key) => key + options.up)}))}),
+    ...(voice.notes && voice.instrument !== 'drum' && {
+      notes: voice.notes.map((note) => ({...note, keys: note.keys.map((key) => key + options.up)})),
+    }),
   }));
 }
 
@@ -201,8 +210,12 @@ function readMusic(line) {
   if (!(tempo > 0)) throw new RecipeError(line, 'expected: music NAME BEATS-A-MINUTE');
   const [harmony, ...parts] = line.lines;
   if (!harmony?.text.startsWith('harmony')) throw new RecipeError(line, 'music begins with its harmony');
-  const chords = at(harmony, () => readBars(wordsOf(harmony, {}).slice(1)).map((bar) => bar.split(/\s+/).map(readChord)));
-  return {kind: 'music', name, line, tempo, ...options, chords, parts: parts.flatMap((part) => at(part, () => readParts(part, chords.length)))};
+  const chords = at(harmony, () =>
+    readBars(wordsOf(harmony, {}).slice(1)).map((bar) => bar.split(/\s+/).map(readChord)));
+  return {
+    kind: 'music', name, line, tempo, ...options, chords,
+    parts: parts.flatMap((part) => at(part, () => readParts(part, chords.length))),
+  };
 }
 
 // All sounds and pieces of music of one score text.

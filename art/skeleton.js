@@ -48,16 +48,23 @@ class Skeleton {
     const tracks = line.lines.map((track) => {
       const [name, what, ...keys] = split(track.text);
       const ofSlot = what === 'picture' || what === 'fade';
-      if (!Object.hasOwn(moves, what)) throw new RecipeError(track, `cannot move ${what}; there are ${Object.keys(moves).join(', ')}`);
-      if (!(ofSlot ? this.slots : this.bones).has(name)) throw new RecipeError(track, `unknown ${ofSlot ? 'slot' : 'bone'} ${name}`);
+      if (!Object.hasOwn(moves, what)) {
+        throw new RecipeError(track, `cannot move ${what}; there are ${Object.keys(moves).join(', ')}`);
+      }
+      if (!(ofSlot ? this.slots : this.bones).has(name)) {
+        throw new RecipeError(track, `unknown ${ofSlot ? 'slot' : 'bone'} ${name}`);
+      }
       const read = keys.map((key) => {
         const [time, value] = key.split(':');
         return {time: +time, value: what === 'picture' ? value : +value};
       });
-      if (read.some(({time, value}, i) => Number.isNaN(value) || !(time >= (read[i - 1]?.time ?? 0)) || time > +seconds)) {
+      const misplaced = ({time}, i) => !(time >= (read[i - 1]?.time ?? 0)) || time > +seconds;
+      if (read.some(({value}) => Number.isNaN(value)) || read.some(misplaced)) {
         throw new RecipeError(track, `expected TIME:VALUE in order, up to ${seconds}`);
       }
-      if (end === 'loop' && read.at(-1).value !== read[0].value) throw new RecipeError(track, 'a loop must end as it begins');
+      if (end === 'loop' && read.at(-1).value !== read[0].value) {
+        throw new RecipeError(track, 'a loop must end as it begins');
+      }
       if (what === 'picture') {
         read.forEach(({value}) => this.#need(track, value));
         read.filter(({value}) => value !== '-').forEach(({value}) => this.slots.get(name).pictures.add(value));
@@ -93,7 +100,8 @@ const round = (number) => +number.toFixed(3);
 // The game moves evenly from key to key, so that an eased way becomes several keys.
 function easedTimes(tracks) {
   const times = [...new Set(tracks.flatMap(({keys}) => keys.map(({time}) => time)))].sort((a, b) => a - b);
-  const between = times.slice(1).flatMap((time, i) => Array.from({length: easeSteps}, (_, k) => times[i] + ((time - times[i]) * (k + 1)) / easeSteps));
+  const between = times.slice(1).flatMap((time, i) =>
+    Array.from({length: easeSteps}, (_, k) => times[i] + ((time - times[i]) * (k + 1)) / easeSteps));
   return [times[0], ...between];
 }
 
@@ -102,17 +110,23 @@ function gameAnimation(skeleton, animation) {
   const add = (into, name, key, whats, make) => {
     const tracks = whats.map((what) => find(animation, name, what)).filter(Boolean);
     if (!tracks.length) return;
-    (into[name] ??= {})[key] = easedTimes(tracks).map((time) => ({time: round(time), ...make((what) => value(animation, name, what, time))}));
+    (into[name] ??= {})[key] = easedTimes(tracks).map((time) =>
+      ({time: round(time), ...make((what) => value(animation, name, what, time))}));
   };
   for (const name of skeleton.bones.keys()) {
     add(bones, name, 'rotate', ['turn'], (at) => ({angle: round(at('turn'))}));
-    add(bones, name, 'translate', ['x', 'y'], (at) => ({x: round(at('x') * unitsPerPoint), y: round(at('y') * unitsPerPoint)}));
+    add(bones, name, 'translate', ['x', 'y'], (at) =>
+      ({x: round(at('x') * unitsPerPoint), y: round(at('y') * unitsPerPoint)}));
     add(bones, name, 'scale', ['wide', 'high'], (at) => ({x: round(at('wide')), y: round(at('high'))}));
   }
   for (const name of skeleton.slots.keys()) {
-    add(slots, name, 'color', ['fade'], (at) => ({color: `ffffff${Math.round(at('fade') * 2.55).toString(16).padStart(2, '0')}`}));
+    add(slots, name, 'color', ['fade'], (at) =>
+      ({color: `ffffff${Math.round(at('fade') * 2.55).toString(16).padStart(2, '0')}`}));
     const pictures = find(animation, name, 'picture');
-    if (pictures) (slots[name] ??= {}).attachment = pictures.keys.map(({time, value}) => ({time, name: value === '-' ? null : value}));
+    if (pictures) {
+      (slots[name] ??= {}).attachment = pictures.keys.map(({time, value}) =>
+        ({time, name: value === '-' ? null : value}));
+    }
   }
   return {bones, slots};
 }
@@ -121,14 +135,20 @@ function gameSkeleton(skeleton, {recipes}) {
   const scaled = ({x, y}) => ({x: x * unitsPerPoint, y: y * unitsPerPoint});
   const attachment = (slot, name) => {
     const {width, height} = recipes.pictures.get(name);
-    return {...scaled(slot), rotation: slot.turn, scaleX: slot.flip, width: width * unitsPerPoint, height: height * unitsPerPoint};
+    return {
+      ...scaled(slot), rotation: slot.turn, scaleX: slot.flip,
+      width: width * unitsPerPoint, height: height * unitsPerPoint,
+    };
   };
   return {
-    bones: [...skeleton.bones].map(([name, bone]) => ({name, ...(bone.parent && {parent: bone.parentName}), ...scaled(bone)})),
-    slots: [...skeleton.slots].map(([name, {bone, picture}]) => ({name, bone, ...(picture !== '-' && {attachment: picture})})),
+    bones: [...skeleton.bones].map(([name, bone]) =>
+      ({name, ...(bone.parent && {parent: bone.parentName}), ...scaled(bone)})),
+    slots: [...skeleton.slots].map(([name, {bone, picture}]) =>
+      ({name, bone, ...(picture !== '-' && {attachment: picture})})),
     skins: {default: Object.fromEntries([...skeleton.slots].map(([name, slot]) =>
       [name, Object.fromEntries([...slot.pictures].map((picture) => [picture, attachment(slot, picture)]))]))},
-    animations: Object.fromEntries([...skeleton.animations].map(([name, animation]) => [name, gameAnimation(skeleton, animation)])),
+    animations: Object.fromEntries([...skeleton.animations].map(([name, animation]) =>
+      [name, gameAnimation(skeleton, animation)])),
   };
 }
 
@@ -140,8 +160,10 @@ function skeletonPage(skeleton, {painter, recipes}, pictureFile) {
   for (const name of names) {
     const {width, height} = recipes.pictures.get(name);
     if (x + width + gap > pageWidth) [x, y, row] = [gap, y + row + gap, 0];
-    markup += `<svg x="${x}" y="${y}" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${painter.inside(name)}</svg>`;
-    atlas += `${name}\n  xy: ${x * pixelsPerPoint}, ${y * pixelsPerPoint}\n  size: ${width * pixelsPerPoint}, ${height * pixelsPerPoint}\n`;
+    markup += `<svg x="${x}" y="${y}" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">` +
+      `${painter.inside(name)}</svg>`;
+    atlas += `${name}\n  xy: ${x * pixelsPerPoint}, ${y * pixelsPerPoint}\n` +
+      `  size: ${width * pixelsPerPoint}, ${height * pixelsPerPoint}\n`;
     x += width + gap;
     row = Math.max(row, height);
   }
@@ -159,8 +181,10 @@ function pose(skeleton, animation, time, {painter, recipes}) {
     const picture = at(name, 'picture') ?? slot.picture;
     if (picture === '-') return '';
     const {width, height} = recipes.pictures.get(picture);
-    return `<g opacity="${at(name, 'fade') / 100}" transform="${places.get(slot.bone)}translate(${slot.x} ${-slot.y}) rotate(${-slot.turn}) scale(${slot.flip} 1)">` +
-      `<svg x="${-width / 2}" y="${-height / 2}" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${painter.inside(picture)}</svg></g>`;
+    return `<g opacity="${at(name, 'fade') / 100}" transform="${places.get(slot.bone)}` +
+      `translate(${slot.x} ${-slot.y}) rotate(${-slot.turn}) scale(${slot.flip} 1)">` +
+      `<svg x="${-width / 2}" y="${-height / 2}" width="${width}" height="${height}" ` +
+      `viewBox="0 0 ${width} ${height}">${painter.inside(picture)}</svg></g>`;
   }).join('');
 }
 
@@ -171,8 +195,10 @@ function poses(skeleton, gallery, columns = 10) {
   [...skeleton.animations].forEach(([name, animation], row) => {
     for (let column = 0; column < columns; column++) {
       const time = (animation.seconds * column) / columns;
-      markup += `<g transform="translate(${column * width + 46} ${row * height + 136})">${pose(skeleton, animation, time, gallery)}</g>` +
-        painter.draw(readTree(`text "${column ? '' : `${name} `}${round(time)} s" ${column * width + 50} ${row * height + 147} 8 font body fill navy`, 'poses'));
+      markup += `<g transform="translate(${column * width + 46} ${row * height + 136})">` +
+        `${pose(skeleton, animation, time, gallery)}</g>` +
+        painter.draw(readTree(`text "${column ? '' : `${name} `}${round(time)} s" ` +
+          `${column * width + 50} ${row * height + 147} 8 font body fill navy`, 'poses'));
     }
   });
   const full = [columns * width, skeleton.animations.size * height];

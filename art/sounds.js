@@ -20,7 +20,8 @@ function readScores() {
 function sortOut(rows, scores) {
   const listed = new Set(rows.map(({kind, name}) => `${kind} ${name}`));
   const stray = scores.filter(({kind, name}) => !listed.has(`${kind} ${name}`));
-  if (stray.length) throw new Error(stray.map(({kind, name, line}) => new RecipeError(line, `assets.tsv has no ${kind} ${name}`).message).join('\n'));
+  const complaints = stray.map(({kind, name, line}) => new RecipeError(line, `assets.tsv has no ${kind} ${name}`));
+  if (complaints.length) throw new Error(complaints.map(({message}) => message).join('\n'));
   const written = new Set(scores.map(({name}) => name));
   const others = rows.filter(({name, idea}) => !written.has(name) && !idea.startsWith('none'));
   const model = ({idea}) => /^same file as (\S+)/.exec(idea)?.[1];
@@ -43,7 +44,10 @@ async function main(folder) {
   const marks = Object.fromEntries(scores.map((score) => [fileOf(score), mark(score)]));
   const changed = scores.filter((score) => made[fileOf(score)] !== marks[fileOf(score)] || !existsSync(fileOf(score)));
   const effects = changed.filter(({kind}) => kind === 'sound'), music = changed.filter(({kind}) => kind === 'music');
-  await Promise.all([effects.length && makeEffects(effects, work, fileOf), ...music.map((piece) => makeMusic(piece, work, fileOf(piece)))]);
+  await Promise.all([
+    effects.length && makeEffects(effects, work, fileOf),
+    ...music.map((piece) => makeMusic(piece, work, fileOf(piece))),
+  ]);
   for (const [row, model] of copies) copyFileSync(fileOf({...row, name: model}), fileOf(row));
   writeFileSync(record, JSON.stringify(marks, null, 1));
   const silent = missing.length ? `; without a score and silent: ${missing.map(({name}) => name).join(', ')}` : '';

@@ -21,12 +21,16 @@ async function sox(...words) {
 async function play(track, file) {
   if (!existsSync(soundFont)) throw new Error(`there is no ${soundFont}: install musescore-general-soundfont-small`);
   writeFileSync(`${file}.mid`, track.bytes());
-  const room = ['synth.reverb.room-size=0.45', 'synth.reverb.damp=0.3', 'synth.reverb.level=0.7', 'synth.polyphony=512', 'synth.dynamic-sample-loading=1'];
+  const room = [
+    'synth.reverb.room-size=0.45', 'synth.reverb.damp=0.3', 'synth.reverb.level=0.7',
+    'synth.polyphony=512', 'synth.dynamic-sample-loading=1',
+  ];
   await run('fluidsynth', ['-niq', '-C', '0', '-r', rate, '-g', '0.5', ...room.flatMap((word) => ['-o', word]),
     '-F', `${file}.wav`, soundFont, `${file}.mid`]);
 }
 
-const melodicChannels = () => Array.from({length: 16}, (_, channel) => channel).filter((channel) => channel !== drumChannel);
+const melodicChannels = () =>
+  Array.from({length: 16}, (_, channel) => channel).filter((channel) => channel !== drumChannel);
 
 // ---- sounds
 
@@ -62,7 +66,8 @@ function glide(track, channel, time, length, {slide, scoop}) {
 
 // An input of the sound editor that another one makes; `nothing` begins one that is not cut from a file.
 const nothing = ['-n', '-r', rate, '-c', 1, '-p'];
-const madeBy = (...words) => `|sox -V1 ${words.flat().map((word) => `'${String(word).replaceAll("'", "'\\''")}'`).join(' ')}`;
+const madeBy = (...words) =>
+  `|sox -V1 ${words.flat().map((word) => `'${String(word).replaceAll("'", "'\\''")}'`).join(' ')}`;
 
 // The sound editor's command for one burst of noise or one tone, as an input of another command. Struck ones ring
 // out; those that rise first fall again as evenly.
@@ -74,8 +79,11 @@ function madeInput(voice, burst, lead) {
     ? ['synth', length + skip, 'whitenoise', 'trim', skip, ...band, ...band, ...sweep]
     : ['synth', length, voice.made, `${voice.from}/${voice.to}`];
   const ringOut = ['fade', 't', 0.001, length, length - 0.002];
-  const shape = voice.rise ? ['fade', 'h', voice.rise, length, length - voice.rise] : [ringOut, ringOut, ringOut].flat();
-  return ['-v', voice.loud / 100, madeBy(nothing, source, 'gain', '-n', shape, 'pad', voice.at + burst * voice.every + lead)];
+  const shape = voice.rise
+    ? ['fade', 'h', voice.rise, length, length - voice.rise]
+    : [ringOut, ringOut, ringOut].flat();
+  const delay = voice.at + burst * voice.every + lead;
+  return ['-v', voice.loud / 100, madeBy(nothing, source, 'gain', '-n', shape, 'pad', delay)];
 }
 
 // Cuts off the silence in front of what is louder than `level`.
@@ -94,9 +102,12 @@ async function finishSound(sound, start, score, file) {
       for (let burst = 0; burst < voice.times; burst++) inputs.push(...madeInput(voice, burst, round * sound.seconds));
     }
   }
-  const cut = sound.loops ? ['trim', sound.seconds, length] : [...fromFirst('0.2%'), 'pad', 0, sound.seconds, 'trim', 0, length];
+  const cut = sound.loops
+    ? ['trim', sound.seconds, length]
+    : [...fromFirst('0.2%'), 'pad', 0, sound.seconds, 'trim', 0, length];
   const fade = ['fade', 'h', 0.002, length, sound.loops ? 0.002 : Math.min(0.25, length * 0.4)];
-  await sox('-m', inputs, '-C', 3, '-c', 1, file, 'gain', -6, cut, fade, sound.backwards ? ['reverse', ...fromFirst('3%')] : [], 'gain', '-n', sound.peak,
+  await sox('-m', inputs, '-C', 3, '-c', 1, file, 'gain', -6, cut, fade,
+    sound.backwards ? ['reverse', ...fromFirst('3%')] : [], 'gain', '-n', sound.peak,
     sound.lead ? ['pad', sound.lead] : []);
 }
 
@@ -139,7 +150,8 @@ function bassKey({root, tones, bass}, sign) {
 const patterns = {
   drum: ({key}) => ({keys: [key], beats: 0.1}),
   // Chord tones stay in one octave, so that neighbouring chords move little.
-  chords: ({above}, chord, step) => ({keys: chord.tones.map((tone) => lift(chord.root + tone, above || lowestChord)), beats: step.beats * 0.95}),
+  chords: ({above}, chord, step) =>
+    ({keys: chord.tones.map((tone) => lift(chord.root + tone, above || lowestChord)), beats: step.beats * 0.95}),
   bass: (part, chord, step) => ({keys: [bassKey(chord, step.sign)], beats: Math.min(1, step.beats) * 0.9}),
 };
 
@@ -148,7 +160,9 @@ function playPart(track, piece, part, channel, start) {
   // Off-beat quavers come a little late when the piece swings.
   const swing = (beat) => (Math.abs((beat % 1) - 0.5) < 0.01 ? beat + (piece.swing - 50) / 100 : beat);
   const play = (beat, {keys, beats}, loud) => {
-    for (const key of keys) track.note(start + swing(beat) * secondsPerBeat, channel, key, loud, (part.hold || beats) * secondsPerBeat);
+    for (const key of keys) {
+      track.note(start + swing(beat) * secondsPerBeat, channel, key, loud, (part.hold || beats) * secondsPerBeat);
+    }
   };
   if (part.verb === 'tune') {
     for (const {beat, beats, keys} of part.notes) {

@@ -42,11 +42,13 @@ test('every frame of the list is in its sheet, two pixels a point', {skip: !fold
   const frames = (sheet) => {
     if (!sheets.has(sheet)) {
       const entries = [...read(`${sheet}.plist`).toString().matchAll(/<key>(.*)<\/key><string>(.*)<\/string>/g)];
-      sheets.set(sheet, new Map(entries.map(([, name, numbers]) => [name.replaceAll('&lt;', '<').replaceAll('&gt;', '>').replaceAll('&amp;', '&'), numbers.split(' ')])));
+      const plain = (name) => name.replaceAll('&lt;', '<').replaceAll('&gt;', '>').replaceAll('&amp;', '&');
+      sheets.set(sheet, new Map(entries.map(([, name, numbers]) => [plain(name), numbers.split(' ')])));
     }
     return sheets.get(sheet);
   };
   const faults = rows.filter(({kind, name, sheet, width, height}) => kind.startsWith('frame') &&
-    frames(sheet).get(name)?.slice(6).join(' ') !== `${Math.round(2 * width)} ${Math.round(2 * height)}`).map(({name}) => name);
+    frames(sheet).get(name)?.slice(6).join(' ') !== `${Math.round(2 * width)} ${Math.round(2 * height)}`)
+    .map(({name}) => name);
   assert.deepEqual(faults, []);
 });

@@ -38,28 +38,34 @@ test('a fault in a recipe is told with file and line', () => {
     ['frame tile.png 10 10\nframe tile.png 10 10', 2, 'frame tile.png is there already'],
   ];
   for (const [recipes, line, message] of faults) {
-    assert.throws(() => gallery(recipes).painter.picture('tile.png'), ({message: told}) => told.endsWith(`some.txt:${line}: ${message}`), message);
+    assert.throws(() => gallery(recipes).painter.picture('tile.png'),
+      ({message: told}) => told.endsWith(`some.txt:${line}: ${message}`), message);
   }
 });
 
 test('a sheet holds every frame at the place that its list tells', () => {
-  const {painter, rows} = gallery('frame ball&<|.png 20 20\n  box 6 4 8 10 fill #ff0000\nframe empty.png 12 9\nframe tile.png 10 10\n  box 0 0 10 10 fill #0000ff/50');
+  const {painter, rows} = gallery('frame ball&<|.png 20 20\n  box 6 4 8 10 fill #ff0000\nframe empty.png 12 9\n' +
+    'frame tile.png 10 10\n  box 0 0 10 10 fill #0000ff/50');
   const file = join(mkdtempSync(join(tmpdir(), 'sheet-')), 'pieces');
   writeSheet(file, rows.map(({name}) => ({name, svg: painter.picture(name)})));
 
   const data = `data:image/png;base64,${readFileSync(`${file}.png`).toString('base64')}`;
   const [width, height] = [16, 20].map((offset) => readFileSync(`${file}.png`).readUInt32BE(offset));
-  const sheet = render(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><image href="${data}" width="${width}" height="${height}"/></svg>`).pixels;
+  const sheet = render(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">` +
+    `<image href="${data}" width="${width}" height="${height}"/></svg>`).pixels;
   const at = (x, y) => [...sheet.subarray((y * width + x) * 4, (y * width + x) * 4 + 4)];
-  const frames = new Map([...readFileSync(`${file}.plist`, 'utf8').matchAll(/<key>(.*)<\/key><string>(.*)<\/string>/g)].map(([, name, row]) => [name, row.split(' ').map(Number)]));
+  const entries = [...readFileSync(`${file}.plist`, 'utf8').matchAll(/<key>(.*)<\/key><string>(.*)<\/string>/g)];
+  const frames = new Map(entries.map(([, name, row]) => [name, row.split(' ').map(Number)]));
 
   // Clear borders are cut off but for one pixel; the list keeps the place in the whole picture.
   const [x, y, ...ball] = frames.get('ball&amp;&lt;|.png');
   assert.deepEqual(ball, [18, 22, 11, 7, 40, 40]);
-  assert.deepEqual([at(x, y), at(x + 1, y + 1), at(x + 16, y + 20), at(x + 17, y + 21)], [[0, 0, 0, 0], [255, 0, 0, 255], [255, 0, 0, 255], [0, 0, 0, 0]]);
+  assert.deepEqual([at(x, y), at(x + 1, y + 1), at(x + 16, y + 20), at(x + 17, y + 21)],
+    [[0, 0, 0, 0], [255, 0, 0, 255], [255, 0, 0, 255], [0, 0, 0, 0]]);
   assert.deepEqual(frames.get('empty.png').slice(2), [24, 18, 0, 0, 24, 18]);
   // Tiles repeat their outermost pixels, so that neighbours join without a seam.
   const [left, top, ...tile] = frames.get('tile.png');
   assert.deepEqual(tile, [20, 20, 0, 0, 20, 20]);
-  assert.deepEqual([at(left - 1, top - 1), at(left + 20, top + 20), at(left - 2, top)], [[0, 0, 128, 128], [0, 0, 128, 128], [0, 0, 0, 0]]);
+  assert.deepEqual([at(left - 1, top - 1), at(left + 20, top + 20), at(left - 2, top)],
+    [[0, 0, 128, 128], [0, 0, 128, 128], [0, 0, 0, 0]]);
 });

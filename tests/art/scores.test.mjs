@@ -15,5 +15,7 @@ test('a fault in a score is told with file and line', () => {
     ['music song 120\n  harmony C | Hm', 2, 'unknown chord Hm'],
     ['music song 120\n  harmony C\n  drum kick x..y', 3, '"y" is no sign of a pattern; there are .xX'],
   ];
-  for (const [text, line, message] of faults) assert.throws(() => readScore(text, 'some.txt'), {message: `some.txt:${line}: ${message}`});
+  for (const [text, line, message] of faults) {
+    assert.throws(() => readScore(text, 'some.txt'), {message: `some.txt:${line}: ${message}`});
+  }
 });
