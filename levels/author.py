@@ -6,6 +6,7 @@
     author.py show 131 135          rows and drawings
     author.py trade 131 135 [WORD]  two rows exchange their goals and all they hold, or only these codes or marks,
                                     or with the word "open" their open cells
+    author.py target 131 jam 65     sets a target that is no count of the board
     author.py sheet 131-160         contact sheets in build/
     author.py balance 131-200       deals out moves, colours, move-adds, targets and stars, and proves
     author.py status [131-200]      what is not drawn or not proved; fails for a drawn level without a proof
@@ -67,7 +68,7 @@ def failed_facts(catalogue, *options):
     return [line[5:] for line in checker.stdout.splitlines() if line.startswith('FAIL')]
 
 
-def draw(rows, text, jobs):
+def draw(rows, text, jobs, held):
     """Boards with a fault are not kept, so whatever stands in boards/ is sound."""
     drawings, levels, faults = read_drawings(text), {}, []
     for number, drawing in drawings.items():
@@ -93,7 +94,7 @@ def draw(rows, text, jobs):
         print(f'{number} NOT KEPT:', '; '.join(fault for other, fault in faults if other == number))
     sound = {number: drawing for number, drawing in drawings.items() if number not in refused}
     write_boards(sound)
-    balance.draft(sound, jobs)
+    balance.draft(sound, jobs, held)
 
 
 def trade(rows, one, other, words):
@@ -121,6 +122,12 @@ def trade(rows, one, other, words):
     todo(read_plan(), [one, other])
 
 
+def target(row, words):
+    if len(words) != 2 or not words[1].isdigit() or not row.targets.get(words[0], '').isdigit():
+        raise Slip(f'{row.level} has the goals "{row.goals}": name one without "~" and its new target')
+    write_rows([replace(row, goals=', '.join(map(' '.join, (row.targets | dict([words])).items())))])
+
+
 def sheet(numbers):
     catalogue = read_catalogue()
     wanted = {number: catalogue[number] for number in numbers if number in catalogue}
@@ -142,11 +149,12 @@ def status(rows, numbers):
 
 def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
-    parser.add_argument('command', choices='todo draw show trade sheet balance status'.split())
+    parser.add_argument('command', choices='todo draw show trade target sheet balance status'.split())
     parser.add_argument('words', nargs='*')
     parser.add_argument('-j', type=int, default=2, help='levels played at a time')
+    parser.add_argument('--hold', default='', metavar='KIND,KIND', help='goals whose targets are not to be scaled')
     options, rows = parser.parse_intermixed_args(), read_plan()
-    spans = options.words[:2] if options.command == 'trade' else options.words
+    spans, held = options.words[:{'trade': 2, 'target': 1}.get(options.command)], options.hold.split(',')
     if not all(re.fullmatch(r'\d+(-\d+)?', span) for span in spans):
         parser.error('levels are named like 131 or 131-160')
     numbers = [number for span in spans for number in rows
@@ -154,11 +162,14 @@ def main():
     BUILD.mkdir(exist_ok=True)
     if options.command == 'trade' and len(numbers) != 2:
         parser.error('two levels trade')
+    if options.command == 'target' and len(numbers) != 1:
+        parser.error('one level gets a target')
     return {'todo': lambda: todo(rows, numbers), 'show': lambda: show(rows, numbers), 'sheet': lambda: sheet(numbers),
-            'draw': lambda: draw(rows, sys.stdin.read(), options.j), 'status': lambda: status(rows, numbers),
+            'draw': lambda: draw(rows, sys.stdin.read(), options.j, held), 'status': lambda: status(rows, numbers),
             'trade': lambda: trade(rows, *numbers, options.words[2:]),
+            'target': lambda: target(rows[numbers[0]], options.words[1:]),
             'balance': lambda: balance.balance(
-                {number: drawing for number, drawing in read_boards().items() if number in numbers}, options.j),
+                {number: drawing for number, drawing in read_boards().items() if number in numbers}, options.j, held),
             }[options.command]()
 
 

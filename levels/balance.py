@@ -2,7 +2,7 @@
 
 The rows of a pool exchange their moves, colours and move-add lists, and targets that the refill feeds are scaled.  What
 a setting does to a level is estimated from all games that were played on its board; the best guess is then played on
-fresh seeds, and two hundred games in the band are its proof.
+fresh seeds.  Every such game counts towards the proof of that setting, so none is played until it is lucky.
 """
 
 import re
@@ -17,8 +17,8 @@ from typing import NamedTuple
 from facts import BEGIN, SOME_LINES, TARGET_SPANS, TO_THE_LETTER
 from lines import Level, read_levels
 from plan import HERE, mystery_lists, pool_of, read_plan, read_table, write_rows
-from proofs import (GAMES, LAST_WINS, Proof, band, gentle, hash_of, play, proof_fault, read_proofs, write_proof,
-                    writing)
+from proofs import (GAMES, LAST_WINS, Proof, band, close_call, gentle, hash_of, in_band, play, proof_fault,
+                    read_proofs, write_proof, writing)
 
 NOTEBOOK = HERE.parent / 'build/level-games.tsv'                   # every game so far; only this working copy needs it
 DRAFT_GAMES, STINT, ROUNDS = 24, 25, 8
@@ -27,6 +27,7 @@ SCALES = (0.5, 0.6, 0.7, 0.8, 0.87, 0.94, 1, 1.06, 1.13, 1.25, 1.4, 1.6, 2)
 # the moves, for a colour less, for one more of the first move-add, and for the logarithm of the targets.
 EXPECTED = ((0, 2.5), (5.5, 2), (1.4, 0.6), (0.14, 0.07), (-5.5, 2.5))
 HALF_BAND = 0.5                                                    # in log-odds
+HOPELESS = 4                                                       # the cost of a setting that has failed
 EXCHANGED = ('moves', 'colours', 'refill')
 FIXED_LINES = read_levels(SOME_LINES)
 
@@ -41,6 +42,17 @@ class Setting(NamedTuple):
         colours = int(self.colours) if self.colours.isdigit() else len(self.colours)
         targets = sum(map(int, re.findall(r' (\d+)', self.goals)))
         return log(int(self.moves)), -colours, min(max(int(self.refill.split()[0]), -7), 4), log(targets or 1)
+
+
+class Run(NamedTuple):
+    setting: Setting
+    wins: int
+    games: int
+    purpose: str = 'draft'                                         # or "proof", or "last" at the last attempt
+
+
+def wins_of(games):
+    return sum(won for won, _, _ in games)
 
 
 def chance(odds):
@@ -63,25 +75,37 @@ def dot(one, other):
 class Candidate:
     """A drawn level, its present setting, and what its games so far say about other settings."""
 
-    def __init__(self, row, drawing, proof, notes):
-        self.row, self.drawing, self.proof = row, drawing, proof
+    def __init__(self, row, drawing, proof, notes, held):
+        self.row, self.drawing, self.proof, self.held = row, drawing, proof, held
         # A hard level that must help from its first attempt on helps as little as it can, or all attempts are alike.
         refill = re.sub(r'^[1-9]\d*', '1', row.refill) if row.hard else row.refill
         self.setting = Setting(row.moves, row.colours, refill, row.goals)
         level = Level(row.level, self.lines())
         self.board = level.board
         self.key = hash_of([str(row.level), *(line for line in level.lines if re.match('l[1-4]|xf|spec', line))])
-        self.samples = [(Setting(*note[:4]), int(note[4]), int(note[5])) for note in notes.get(self.key, [])]
+        self.runs = [Run(Setting(*note[:4]), int(note[4]), int(note[5]), *note[6:]) for note in notes.get(self.key, [])]
         self.proved = self.setting if not proof_fault(proof, row, level.lines) else None
-        if self.proved and not self.samples:
-            self.samples = [(self.setting, proof.first, GAMES)]
+        if proof and proof.hash == hash_of(level.lines):           # it may come from another working copy
+            for purpose, wins, games in ('proof', proof.first, proof.games), ('last', proof.last, GAMES):
+                known_wins, known = self.tally(self.setting, purpose)
+                if known < games:
+                    self.keep(Run(self.setting, wins - known_wins, games - known, purpose))
         self.aim = 2.6 if gentle(row.level) else -1.6 if row.hard else -0.1
-        self.trouble = ''
         self.fit()
+
+    @property
+    def first(self):
+        """The setting with which the board was first played."""
+        return self.runs[0].setting if self.runs else self.setting
 
     @property
     def done(self):
         return self.setting == self.proved
+
+    def tally(self, setting, purpose='proof'):
+        """(wins, games) of all runs with this setting and purpose."""
+        runs = [run for run in self.runs if (run.setting, run.purpose) == (setting, purpose)]
+        return sum(run.wins for run in runs), sum(run.games for run in runs)
 
     def lines(self, setting=None):
         return self.drawing.lines(replace(self.row, **(setting or self.setting)._asdict()))
@@ -105,19 +129,23 @@ class Candidate:
     def scaled_goals(self):
         """The goals with their fed targets made smaller and larger."""
         def scaled(kind, target, scale):
+            if kind in self.held:
+                return self.row.targets[kind]
             if not target.isdigit() or self.fixed('goal', 'order') or self.fixed('goal', 'gold'):
                 return target
             least, most = TARGET_SPANS[kind]
             return min(max(round(int(target) * scale), least), most, self.board.count(kind) or most)
-        targets = replace(self.row, goals=(self.samples[0][0] if self.samples else self.setting).goals).targets
+        targets = replace(self.row, goals=self.first.goals).targets
         return {', '.join(f'{kind} {scaled(kind, target, scale)}' for kind, target in targets.items())
                 for scale in SCALES} | {self.proved.goals if self.proved else None} - {None}
 
-    def note(self, setting, games):
-        sample = setting, sum(won for won, _, _ in games), len(games)
-        self.samples.append(sample)
+    def keep(self, run):
+        self.runs.append(run)
         with writing, NOTEBOOK.open('a') as file:
-            print(self.key, *setting, *sample[1:], sep='\t', file=file)
+            print(self.key, *run.setting, *run[1:], sep='\t', file=file)
+
+    def note(self, setting, games, purpose):
+        self.keep(Run(setting, wins_of(games), len(games), purpose))
         self.fit()
 
     def terms(self, measures):
@@ -125,13 +153,13 @@ class Candidate:
 
     def fit(self):
         """Logistic regression by Newton's method, drawn towards what is expected."""
-        self.origin = (self.samples[0][0] if self.samples else self.setting).measures()
+        self.origin = self.first.measures()
         self.goals, self.costs = sorted(self.scaled_goals()), {}
         weights = [usual for usual, _ in EXPECTED]
         for _ in range(30):
             slope = [(usual - weight) / doubt ** 2 for weight, (usual, doubt) in zip(weights, EXPECTED)]
             bend = [[(i == j) / doubt ** 2 for j in range(5)] for i, (_, doubt) in enumerate(EXPECTED)]
-            for setting, wins, games in self.samples:
+            for setting, wins, games, _ in (run for run in self.runs if run.purpose != 'last'):
                 terms = self.terms(setting.measures())
                 share = chance(dot(weights, terms))
                 slope = [old + (wins - games * share) * term for old, term in zip(slope, terms)]
@@ -150,24 +178,38 @@ class Candidate:
     def miss(self, odds):
         return min(odds - self.aim, 0) if gentle(self.row.level) else odds - self.aim
 
+    def lost_at_last(self, setting):
+        """Whether too few games would be won at the last attempt, whose help is the same with every move-add list."""
+        def gain(run):
+            return self.odds(setting._replace(refill=run.setting.refill))[0] - self.odds(run.setting)[0]
+        run = min((run for run in self.runs if run.purpose == 'last'), key=lambda run: abs(gain(run)), default=None)
+        return bool(run) and chance(log((run.wins + 0.01) / (GAMES - run.wins + 0.01)) + gain(run)) * GAMES < LAST_WINS
+
+    def failed(self, setting):
+        wins, games = self.tally(setting)
+        return games >= GAMES and not in_band(self.row, wins, games) or self.lost_at_last(setting)
+
     def best(self, setting):
         """(cost, setting) with the best targets for the setting's other columns.  A proof is worth keeping."""
         def cost(tried):
+            if tried == self.proved:
+                return -0.4
             odds, variance = self.odds(tried)
             error = self.miss(odds) ** 2 + variance / 2 + 0.8 * (abs(self.miss(odds)) > HALF_BAND)
-            return -0.4 if tried == self.proved else error / (1 + error / 8) + self.terms(tried.measures())[4] ** 2
+            return error / (1 + error / 8) + self.terms(tried.measures())[4] ** 2 + HOPELESS * self.failed(tried)
         if setting[:3] not in self.costs:
             self.costs[setting[:3]] = min((cost(tried := setting._replace(goals=goals)), tried) for goals in self.goals)
         return self.costs[setting[:3]]
 
 
-def candidates(drawings):
+def candidates(drawings, held=()):
     rows, proofs, notes = read_plan(), read_proofs(), defaultdict(list)
     if not NOTEBOOK.exists():
-        NOTEBOOK.write_text('board\tmoves\tcolours\trefill\tgoals\twins\tgames\n')
+        NOTEBOOK.write_text('board\tmoves\tcolours\trefill\tgoals\twins\tgames\tpurpose\n')
     for key, *note in read_table(NOTEBOOK):
         notes[key].append(note)
-    return [Candidate(rows[number], drawing, proofs.get(number), notes) for number, drawing in sorted(drawings.items())]
+    return [Candidate(rows[number], drawing, proofs.get(number), notes, held)
+            for number, drawing in sorted(drawings.items())]
 
 
 def each(action, levels, jobs):
@@ -190,13 +232,13 @@ def offered(level, rows, ease):
 
 def glance(level, rows):
     """A few games on a board that has had none; if they all end alike, some more with a setting from the other end."""
-    if level.samples or level.row.level in TO_THE_LETTER:
+    if level.runs or level.row.level in TO_THE_LETTER:
         return
-    level.note(level.setting, play(level.lines(), 'first', 1, DRAFT_GAMES))
-    wins = level.samples[0][1]
+    level.note(level.setting, play(level.lines(), 'first', 1, DRAFT_GAMES), 'draft')
+    wins = level.runs[0].wins
     if wins <= 1 or wins >= DRAFT_GAMES - 1:
         other = level.best(offered(level, rows, 0.9 if wins <= 1 else 0.1))[1]
-        level.note(other, play(level.lines(other), 'first', 1 + DRAFT_GAMES, DRAFT_GAMES * 2 // 3))
+        level.note(other, play(level.lines(other), 'first', 1 + DRAFT_GAMES, DRAFT_GAMES * 2 // 3), 'draft')
 
 
 def verdict(level, rows):
@@ -205,19 +247,20 @@ def verdict(level, rows):
         return level.odds(level.best(offered(level, rows, ease))[1])[0]
     def reach(ease):
         setting = offered(level, rows, ease)
-        tried = (setting._replace(goals=goals) for goals in level.goals)
-        return [level.odds(one)[0] for one in tried if abs(level.terms(one.measures())[4]) < 0.3] or [odds(ease)]
+        return [level.odds(setting._replace(goals=goals))[0] for goals in level.goals]
     hardest, easiest = min(reach(0.12)), max(reach(0.88))
     lean = level.miss(mean(map(odds, (0.1, 0.3, 0.5, 0.7, 0.9))))
     word = ('REDRAW easier' if level.miss(easiest) < -0.3 else 'REDRAW harder' if level.miss(hardest) > 0.3
             else 'fits, rather hard' if lean < -0.8 else 'fits, rather easy' if lean > 0.8 else 'fits')
+    goals = level.best(offered(level, rows, 0.5))[1].goals
+    word += f' (with {goals})' * (goals != level.row.goals)
     return lean, (f'{level.row.level} {word}: wins {chance(hardest):.0%} to {chance(easiest):.0%} by its settings, '
                   f'aim {chance(level.aim):.0%}')
 
 
-def draft(drawings, jobs):
+def draft(drawings, jobs, held):
     """Tells of each board whether the settings of its pool can bring it into its band."""
-    rows, levels = read_plan(), candidates(drawings)
+    rows, levels = read_plan(), candidates(drawings, held)
     each(lambda level: glance(level, rows), levels, jobs)
     verdicts = [verdict(level, rows) for level in levels]
     fitting = [level.row.level for level, (_, text) in zip(levels, verdicts) if 'fits:' in text]
@@ -249,9 +292,9 @@ def deal(levels):
                     one.setting, other.setting, gained = new, other_new, True
 
 
-def hope(row, share, variance, wins=0, played=0):
-    """The chance that a proof ends in the band when the games to come are won at about this share."""
-    (least, most), left = band(row), GAMES - played
+def hope(row, share, variance, wins, played, left):
+    """The chance that a proof ends in the band when the games that are left are won at about this share."""
+    least, most = (edge * (played + left) / GAMES for edge in band(row))
     final = NormalDist(wins + share * left, sqrt(left * share * (1 - share) + left ** 2 * variance) + 0.01)
     return final.cdf(most + 0.5) - final.cdf(least - 0.5)
 
@@ -259,30 +302,43 @@ def hope(row, share, variance, wins=0, played=0):
 def promising(level):
     odds, variance = level.odds(level.setting)
     share = chance(odds)
-    return not level.trouble and hope(level.row, share, variance * (share * (1 - share)) ** 2) > 0.15
+    return (level.row.level in TO_THE_LETTER or not level.failed(level.setting)) and hope(
+        level.row, share, variance * (share * (1 - share)) ** 2, *level.tally(level.setting), GAMES) > 0.15
+
+
+def fresh_seed(level):
+    return max(1000 * (len(level.runs) + 1), level.proof.seed + 1000 if level.proof else 0)
+
+
+def record(level, proof):
+    """Writes the proof with all games that were played for it, after a second run if the call is close."""
+    if close_call(level.row, *level.tally(level.setting)):
+        proof = proof._replace(seed=fresh_seed(level))
+        level.note(level.setting, play(level.lines(), 'first', proof.seed, GAMES), 'proof')
+    wins, games = level.tally(level.setting)
+    level.proof = proof._replace(first=wins, games=games)
+    level.proved = None if proof_fault(level.proof, level.row, level.lines()) else level.setting
+    level.fit()
+    write_proof(level.proof)
 
 
 def prove(level):
     """Plays the level's setting on seeds that it has not met, and gives up as soon as the band is out of sight."""
-    lines, games = level.lines(), []
-    seed = max(1000 * (len(level.samples) + 1), level.proof.seed + 1000 if level.proof else 0)
+    lines, seed, games = level.lines(), fresh_seed(level), []
+    earlier_wins, earlier = level.tally(level.setting)
     while len(games) < GAMES:
         games += play(lines, 'first', seed + len(games), STINT)
-        wins, played = sum(won for won, _, _ in games), len(games)
+        wins, played, left = earlier_wins + wins_of(games), earlier + len(games), GAMES - len(games)
         share = (wins + 1) / (played + 2)
-        if hope(level.row, share, share * (1 - share) / played, wins, played) < 0.15:
-            return level.note(level.setting, games)
-    level.note(level.setting, games)
-    last = sum(won for won, _, _ in play(lines, 'last', seed, GAMES))
-    won = [game for game in games if game[0]] or [(0, 0, 0)]
-    _, moves, score = (int(median(column)) for column in zip(*won))
-    proof = Proof(level.row.level, hash_of(lines), seed, wins, last, moves, score)
-    if last < LAST_WINS and proof_fault(proof, level.row, lines):
-        level.trouble = f'REDRAW: won only {last} times of {GAMES} at the last attempt, so luck decides too much'
-        return None
-    level.proof, level.proved = proof, level.setting
-    level.fit()
-    return write_proof(proof)
+        if (hope(level.row, share, share * (1 - share) / played, wins, played, left) < 0.15
+                and not close_call(level.row, wins, played)):
+            return level.note(level.setting, games, 'proof')
+    level.note(level.setting, games, 'proof')
+    if not level.tally(level.setting, 'last')[1]:
+        level.note(level.setting, play(lines, 'last', seed, GAMES), 'last')
+    _, moves, score = (int(median(column)) for column in zip(*[game for game in games if game[0]] or [(0, 0, 0)]))
+    last = level.tally(level.setting, 'last')[0]
+    return record(level, Proof(level.row.level, hash_of(lines), seed, wins, played, last, moves, score))
 
 
 def deal_stars(levels):
@@ -293,12 +349,14 @@ def deal_stars(levels):
     return {level.row.level: text for level, text in zip(levels, stars)}
 
 
-def balance(drawings, jobs):
+def balance(drawings, jobs, held):
     """True when all of these levels are proved."""
-    rows, levels, pools = read_plan(), candidates(drawings), defaultdict(list)
+    rows, levels, pools = read_plan(), candidates(drawings, held), defaultdict(list)
     for level in levels:
         pools[pool_of(level.row.level)].append(level)
     each(lambda level: glance(level, rows), levels, jobs)
+    each(lambda level: record(level, level.proof),
+         [level for level in levels if level.done and close_call(level.row, *level.tally(level.setting))], jobs)
     for _ in range(ROUNDS):
         for pool in pools.values():
             deal([level for level in pool if level.row.level not in TO_THE_LETTER])
@@ -315,5 +373,7 @@ def balance(drawings, jobs):
     for level in (level for level in levels if not level.done):
         odds = level.odds(level.setting)[0]
         advice = 'balance again' if promising(level) else f'REDRAW {"easier" if odds < level.aim else "harder"}'
-        print(level.row.level, level.trouble or f'{advice}: wins {chance(odds):.0%}, aim {chance(level.aim):.0%}')
+        if level.lost_at_last(level.setting):
+            advice = 'REDRAW, as it is lost too often at the last attempt'
+        print(level.row.level, f'{advice}: wins {chance(odds):.0%}, aim {chance(level.aim):.0%}')
     return all(level.done for level in levels)

@@ -10,17 +10,19 @@ from board import Slip
 from facts import TO_THE_LETTER
 from plan import FILES, HERE, file_of, read_table, write_table
 
-GAMES = 200                                                        # of a proof, at the first attempt and at the last
+GAMES = 200                                                        # at the last attempt, and at least at the first
 LAST_WINS = 120
+CLOSE = 3                                                          # wins of GAMES from an edge of the band
 writing = threading.Lock()
 
 
 class Proof(NamedTuple):
     level: int
     hash: str                                                      # of the lines that were played
-    seed: int                                                      # of the first game; nothing was tuned on these games
+    seed: int                                                      # with which the latest run began
     first: int                                                     # wins with the help of the first attempt
-    last: int                                                      # wins with the help of the last
+    games: int                                                     # all that were played to prove these lines
+    last: int                                                      # wins of GAMES with the help of the last attempt
     moves: int                                                     # of the median win at the first attempt
     score: int                                                     # of the same
 
@@ -31,10 +33,20 @@ def gentle(level):
 
 
 def band(row):
-    """The fewest and the most wins of a proof at the first attempt."""
+    """The fewest and the most wins of GAMES at the first attempt."""
     if row.level in TO_THE_LETTER:
         return 0, GAMES
     return (160, GAMES) if gentle(row.level) else (20, 50) if row.hard else (70, 120)
+
+
+def in_band(row, wins, games):
+    least, most = band(row)
+    return least * games <= wins * GAMES <= most * games
+
+
+def close_call(row, wins, games):
+    """Whether one run ended so near an edge of the band, on either side, that a second must be pooled with it."""
+    return games < 2 * GAMES and any(abs(wins * GAMES / games - edge) <= CLOSE for edge in set(band(row)) - {0, GAMES})
 
 
 def hash_of(lines):
@@ -44,11 +56,11 @@ def hash_of(lines):
 
 def proof_fault(proof, row, lines):
     """Why the proof does not hold for the level as it stands; None when it does."""
-    least, most = band(row)
     if not proof or proof.hash != hash_of(lines):
         return 'is not proved as it stands'
-    if not least <= proof.first <= most:
-        return f'is won {proof.first} times of {GAMES} at the first attempt, not {least} to {most}'
+    if not in_band(row, proof.first, proof.games):
+        least, most = band(row)
+        return f'is won {proof.first} times of {proof.games} at the first attempt, not {least} to {most} of {GAMES}'
     if proof.last < LAST_WINS and row.level not in TO_THE_LETTER:
         return f'is won only {proof.last} times of {GAMES} at the last attempt'
     return None

@@ -98,10 +98,10 @@ class Faults(unittest.TestCase):
 
     def test_proofs_hold_only_in_the_band_and_for_the_same_lines(self):
         lines = ['goal moves 20', 'star1 5']
-        proof = Proof(500, hash_of(lines), 1000, 100, 190, 18, 50000)
+        proof = Proof(500, hash_of(lines), 1000, 100, 200, 190, 18, 50000)
         self.assertIsNone(proof_fault(proof, row_with(), ['goal moves 20', 'star1 6']))
         for wrong, now in ((proof, ['goal moves 21']), (proof._replace(first=121), lines),
-                           (proof._replace(last=119), lines)):
+                           (proof._replace(first=139, games=400), lines), (proof._replace(last=119), lines)):
             self.assertTrue(proof_fault(wrong, row_with(), now))
 
     def test_rows_that_wait_can_be_drawn(self):
