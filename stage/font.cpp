@@ -175,12 +175,31 @@ FT_Glyph outlineOf(const Face& face, unsigned sign, float size, float outline) {
   return shape;
 }
 
-Glyph draw(const Face& face, unsigned sign, float size, float outline) {
+// Clears the pixels that the sign itself covers wholly; those at its edge stay, so that no seam shows.
+void hollowOut(const FT_BitmapGlyphRec& outline, const Face& face, unsigned sign, float size) {
+  FT_Glyph shape = outlineOf(face, sign, size, 0);
+  if (!shape) return;
+  if (FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
+    const auto& letter = *reinterpret_cast<FT_BitmapGlyph>(shape);
+    const FT_Bitmap &from = letter.bitmap, &to = outline.bitmap;
+    for (unsigned y = 0; y < from.rows; ++y) {
+      for (unsigned x = 0; x < from.width; ++x) {
+        const unsigned toX = x + letter.left - outline.left, toY = y + outline.top - letter.top;
+        if (from.buffer[y * from.pitch + x] == 255 && toX < to.width && toY < to.rows)
+          to.buffer[toY * to.pitch + toX] = 0;
+      }
+    }
+  }
+  FT_Done_Glyph(shape);
+}
+
+Glyph draw(const Face& face, unsigned sign, float size, float outline, bool hollow) {
   FT_Glyph shape = outlineOf(face, sign, size, outline);
   if (!shape) return {};
   Glyph glyph;
   if (FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
     const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(shape);
+    if (hollow) hollowOut(*drawn, face, sign, size);
     const FT_Bitmap& from = drawn->bitmap;
     Atlas& atlas = *own.atlas;
     const int w = int(from.width) + 2, h = int(from.rows) + 2;  // a clear edge, for smooth borders
@@ -267,13 +286,14 @@ std::u32string decodeText(std::string_view utf8) {
 
 int letters(std::string_view utf8) { return int(decodeText(utf8).size()); }
 
-Glyph glyph(int face, unsigned sign, float size, float outline) {
+Glyph glyph(int face, unsigned sign, float size, float outline, bool hollow) {
   if (face < 0) return {};
   glyphs();
   const auto part = [](float pixels) { return uint64_t(std::clamp(pixels, 0.f, 1023.f) * 64); };
-  const uint64_t key = uint64_t(face) << 48 | uint64_t(sign) << 32 | part(size) << 16 | part(outline);
+  const uint64_t key =
+      uint64_t(hollow) << 63 | uint64_t(face) << 48 | uint64_t(sign) << 32 | part(size) << 16 | part(outline);
   if (const auto known = own.atlas->places.find(key); known != own.atlas->places.end()) return known->second;
-  const Glyph drawn = draw(own.faces[face], sign, size, outline);
+  const Glyph drawn = draw(own.faces[face], sign, size, outline, hollow);
   return own.atlas->places[key] = drawn;
 }
 

@@ -36,8 +36,9 @@ void markUnknown(int face, std::u32string& letters);                        // a
 void shape(int face, std::u32string_view line, std::vector<Letter>& into);  // appends
 std::u32string decodeText(std::string_view utf8);  // without broken characters, and with two blanks only
 
-// The sign, white, with what an outline of that width covers. Lengths are texture pixels.
-Glyph glyph(int face, unsigned sign, float size, float outline);
+// The sign, white, with what an outline of that width covers. A hollow one lacks the sign itself. Lengths are texture
+// pixels.
+Glyph glyph(int face, unsigned sign, float size, float outline, bool hollow);
 const std::shared_ptr<Texture>& glyphs();
 int glyphEdition();  // changes when all glyphs have lost their places
 

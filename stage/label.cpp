@@ -1,6 +1,7 @@
 #include "stage/label.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "stage/font.h"
 #include "stage/tree.h"
@@ -34,7 +35,8 @@ struct Label::Private {
   // Shadows, then outlines, then letters; made when first drawn.
   std::vector<Corner> quads;
   size_t shadowEnd = 0, outlineEnd = 0;
-  int edition = 0;  // of the glyphs; 0: the quads must be made
+  int edition = 0;     // of the glyphs; 0: the quads must be made
+  bool faded = false;  // then outlines are hollow, or they would show through the letters
 
   Size arrange();
   void widenBlanks(size_t from);
@@ -131,7 +133,7 @@ void Label::Private::addQuads(Size size, float outline, Vec2 offset) {
     const float x = outlineWidth + (align == Align::left ? 0 : align == Align::right ? free : free / 2);
     for (size_t i = row.from; i < row.to; ++i) {
       const Letter& letter = letters[i];
-      const Glyph g = glyph(letter.face, letter.sign, points * scale, outline * scale);
+      const Glyph g = glyph(letter.face, letter.sign, points * scale, outline * scale, faded && outline > 0);
       if (g.w == 0) continue;
       const float left = x + (letter.x - letters[row.from].x) * points + g.at.x * pixel + offset.x;
       const float low = y + letter.y * points + g.at.y * pixel + offset.y;
@@ -206,6 +208,8 @@ void Label::paint(Painter& painter) {
   const float around = own->points + std::max(std::abs(own->shadowOffset.x), std::abs(own->shadowOffset.y));
   if (own->lines.empty() || !painter.sees({{-around, -around}, {size.w + 2 * around, size.h + 2 * around}})) return;
   const auto& texture = glyphs();
+  const bool faded = own->outlineWidth > 0 && painter.tint.a < 0.9f;
+  if (std::exchange(own->faded, faded) != faded) own->edition = 0;
   if (own->edition != glyphEdition()) own->makeQuads(size);
   const std::span<const Corner> quads = own->quads;
   const Tint under{painter.passed.r, painter.passed.g, painter.passed.b, painter.tint.a};

@@ -114,6 +114,9 @@ TEST_F(Text, TintsLettersAloneUnlessTheParentPassesItOn) {
   };
   EXPECT_GT(seen(red), 30);
   EXPECT_NEAR(seen(blue), 8, 2);
+  label->opacity = 128;
+  EXPECT_EQ(shot().at(160, 250).r, 255) << "the outline shows through a faded letter";
+  label->opacity = 255;
   parent->colour = {0, 0, 0};
   EXPECT_GT(seen(red), 30);
   parent->passColour = true;
