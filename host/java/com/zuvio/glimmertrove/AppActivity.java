@@ -34,6 +34,7 @@ public final class AppActivity {
         purchaseFailedAlreadyOwn();
       } else if (is("purchase", "works")) {
         purchaseSuccesfully(storeId.equals("offeor01") ? "OFFER01" : storeId.toUpperCase(Locale.ROOT));
+        StandIn.writeReceipt(storeId);
         logPurchaseTelvo(storeId, "0.00", "USD", "order-" + StandIn.nextNumber(), "{\"paid\": \"nothing\"}");
       }
       removeBlocker();

@@ -1,11 +1,15 @@
 package com.zuvio.glimmertrove;
 
+import static java.nio.file.StandardOpenOption.APPEND;
+import static java.nio.file.StandardOpenOption.CREATE;
+
 import java.io.IOException;
 import java.io.Reader;
 import java.io.UncheckedIOException;
 import java.io.Writer;
 import java.nio.file.Files;
 import java.nio.file.Path;
+import java.nio.file.StandardCopyOption;
 import java.util.ArrayDeque;
 import java.util.ArrayList;
 import java.util.Deque;
@@ -129,8 +133,21 @@ public final class StandIn {
 
   static synchronized void set(String name, String value) {
     settings.put(name, value);
-    try (Writer writer = Files.newBufferedWriter(file())) {
-      settings.store(writer, null);
+    try {
+      Path fresh = folder.resolve("stand-in.new"); // a kill must not leave half a file
+      try (Writer writer = Files.newBufferedWriter(fresh)) {
+        settings.store(writer, null);
+      }
+      Files.move(fresh, file(), StandardCopyOption.ATOMIC_MOVE);
+    } catch (IOException error) {
+      throw new UncheckedIOException(error);
+    }
+  }
+
+  /** The store's own record of what the game has taken from it, which it will never deliver again. */
+  static void writeReceipt(String storeId) {
+    try {
+      Files.writeString(folder.resolve("receipts.txt"), storeId + "\n", CREATE, APPEND);
     } catch (IOException error) {
       throw new UncheckedIOException(error);
     }

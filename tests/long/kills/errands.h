@@ -1,0 +1,21 @@
+// What a player sets out to do. However often the game is killed under them, they go on from what they find.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "host/session.h"
+
+struct Errand {
+  const char* name;
+  const char* player;               // steps of a script, parted by semicolons
+  std::vector<const char*> wishes;  // the buttons that lead there, the last one first
+  bool (*done)();
+  bool java = false;
+};
+std::span<const Errand> errands();
+
+void prepare(Session& session, const Errand& errand);
+
+// Until it is done, every prize that it brings is claimed and the map is at rest. Throws a StepError when stuck.
+void carryOut(Session& session, const Errand& errand);
