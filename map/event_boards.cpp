@@ -57,7 +57,12 @@ void addBoard(const Floor& floor, const Board& plan) {
   using namespace event_floors;
   auto* board = addSprite(floor.map.sceneryLayer, plan.frame, plan.at);
   addRow(board, plan.gifts, giftFrame(floor.number), 0.5f, gifts(floor.number), plan.tickFrame);
-  if (floor.keysLevelOpen()) addRow(board, plan.keys, keyFrame(), 0.55f, keys(floor.number), plan.tickFrame);
+  if (!floor.keysLevelOpen()) return;
+
+  // A won level has given all its keys, also where it holds fewer than the board asks for.
+  Tally found = keys(floor.number);
+  if (floor.done()) found.have = found.goal;
+  addRow(board, plan.keys, keyFrame(), 0.55f, found, plan.tickFrame);
 }
 
 void addFloorReward(const Floor& floor, const std::string& frame, Vec2 at, float scale) {

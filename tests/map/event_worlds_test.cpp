@@ -35,6 +35,11 @@ TEST_F(EventWorlds, ABoardCountsGiftsThenKeys) {
   playEvent(EVENT_FIREWORK, 4);
   comeBack();
   PLAY("until 0/4; until firework/tickbrown.png; absent 105/105; absent firework/plusb.png");
+
+  events().setFireworksCounter(3, 3);
+  playEvent(EVENT_FIREWORK, 5);
+  comeBack();
+  PLAY("until 0/120; absent 3/4");
 }
 
 TEST_F(EventWorlds, BothTutorialsAreSkippedOneByOneAndStayAway) {
