@@ -40,6 +40,8 @@ A script has one step on each line; # begins a remark. Points count from the low
                        (a bunny is #0 there)
   java WORDS           tells the stand-in how to behave
   monkey STEPS SEED    random input; fails when nothing can be pressed for a minute
+  career LEVEL SEED [FOLDER]             plays by touches until that level is won, with the chests and events on the
+                       way; fails when he is stuck or loses what he earned. Pictures of the road go into the folder
   absent TEXT          stored KEY VALUE fail unless it is so
   look                 shot FILE        the screen in words, as a picture
 

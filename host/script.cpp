@@ -118,12 +118,13 @@ constexpr struct {
   std::string_view name;
   void (*play)(Session&, Words&);
 } steps[] = {
-    {"player", playerStep},   {"set", setStep},           {"stored", storedStep}, {"tap", tapStep},
-    {"drag", dragStep},       {"press", pressStep},       {"key", keyStep},       {"type", typeStep},
-    {"wait", waitStep},       {"until", untilStep},       {"absent", absentStep}, {"away", awayStep},
-    {"restart", restartStep}, {"popup", popupStep},       {"monkey", monkeyStep}, {"look", lookStep},
-    {"shot", shotStep},       {"level", levelStep},       {"board", boardStep},   {"swap", swapStep},
-    {"cell", cellStep},       {"autoplay", autoplayStep}, {"win", winStep},       {"java", javaStep},
+    {"player", playerStep},   {"set", setStep},     {"stored", storedStep},     {"tap", tapStep},
+    {"drag", dragStep},       {"press", pressStep}, {"key", keyStep},           {"type", typeStep},
+    {"wait", waitStep},       {"until", untilStep}, {"absent", absentStep},     {"away", awayStep},
+    {"restart", restartStep}, {"popup", popupStep}, {"monkey", monkeyStep},     {"career", careerStep},
+    {"look", lookStep},       {"shot", shotStep},   {"level", levelStep},       {"board", boardStep},
+    {"swap", swapStep},       {"cell", cellStep},   {"autoplay", autoplayStep}, {"win", winStep},
+    {"java", javaStep},
 };
 
 std::string withoutRemark(const std::string& line) {

@@ -27,6 +27,7 @@ class Words {
 
 // The steps that have a file of their own.
 void monkeyStep(Session& session, Words& words);
+void careerStep(Session& session, Words& words);
 void levelStep(Session& session, Words& words);
 void boardStep(Session& session, Words& words);
 void swapStep(Session& session, Words& words);
