@@ -94,10 +94,10 @@ Notice noticeOf(const BarBooster& booster, float y, float seconds) {
 
 void fadeMarkers(Node* hud, int pick, float wait) {
   for (int tag : {object::TARGET_TAG + pick, object::TARGET_GLOW_TAG + pick}) {
-    Node* marker = hud->child(tag);
-    if (!marker) continue;
-    marker->tag = -1;  // so that a marker made while this one fades is found in its turn
-    marker->run(after(wait, fadeOut(0.2f), removeSelf()));
+    // A fading marker gives up its tag, which the next target's marker needs.
+    if (Node* marker = hud->child(tag))
+      marker->run(after(
+          wait, [marker] { marker->tag = -1; }, fadeOut(0.2f), removeSelf()));
   }
 }
 
@@ -152,6 +152,7 @@ void GameScene::initPowerUps() {
 }
 
 void GameScene::updatePowerUpsLabels() {
+  if (boosterTouchEnabled && anyBoosterArmed()) cancelBoosters(*this);  // new buttons are never armed
   initPowerUps();
   if (!boosterTouchEnabled) lockPowerUps();
 }

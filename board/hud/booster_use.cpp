@@ -32,15 +32,10 @@ Node* takeOff(GameScene& board, ItemType item) {
   return board.hudLayer->add(icon, flyingIconZ, -1);
 }
 
-// Grows beyond the size that it flies at, and settles.
-Action swelling(float peak, float secondsUp, float rest, float secondsDown) {
-  return seq(scaleTo(peak, secondsUp), scaleTo(rest, secondsDown));
-}
-
 void addBlast(Node* hud, Vec2 at) {
   auto* blast = addSprite(hud, "blast2.png", at, {.z = 46, .scale = 0.0f, .opacity = 0, .passOpacity = true});
   addCentred(blast, "blast1.png", {.z = -1});
-  blast->run(seq(all(scaleTo(2, 0.3f), seq(fadeIn(0.15f), fadeOut(0.15f))), removeSelf()));
+  playOnce(blast, 0, scaleTo(2, 0.3f), flash(0.15f, 0, 0.15f));
 }
 
 // The two rockets of a cleaner, tail to tail.
@@ -56,7 +51,7 @@ void flyRockets(GameScene& board, ItemType item, Cell cell, float seconds, Vec2 
   float scale = first->scale.x;
   auto flight = [=](Vec2 to) {
     return all(seq(moveTo(to, 0.95f * seconds), delay(0.05f * seconds)),
-               swelling(scale + 0.6f, 0.4f * seconds, scale + 0.2f, 0.55f * seconds));
+               scaleThrough({{scale + 0.6f, 0.4f * seconds}, {scale + 0.2f, 0.55f * seconds}}));
   };
   first->run(seq(
       flight(target), [=] { addBlast(hud, target); }, endingUse(board, item), removeSelf()));
@@ -122,7 +117,7 @@ void GameScene::animateMineBug(float col, float row, float seconds) {
   if (!hammer) return;
   float scale = hammer->scale.x + 0.2f, tenth = 0.1f * seconds;
   Vec2 besideTarget = hudPoint({col, row}) + hammer->size.at(1, -0.2f) * scale;
-  hammer->run(swelling(scale + 0.4f, 0.25f * seconds, scale, 0.35f * seconds));
+  hammer->run(scaleThrough({{scale + 0.4f, 0.25f * seconds}, {scale, 0.35f * seconds}}));
   hammer->run(seq(moveTo(besideTarget, 0.6f * seconds), delay(tenth), rotateBy(15, tenth), rotateBy(-25, tenth),
                   sound("hammer"), fadeOut(tenth), endingUse(*this, ITEM_MINEBUG), removeSelf()));
 }
@@ -144,7 +139,7 @@ void GameScene::animateKind(float col, float row, float seconds) {
     putHoleBehind(bucket, leaving);
     playSound("bucket");
   };
-  bucket->run(swelling(scale + 0.8f, 0.1f * seconds, scale + 0.4f, 0.2f * seconds));
+  bucket->run(scaleThrough({{scale + 0.8f, 0.1f * seconds}, {scale + 0.4f, 0.2f * seconds}}));
   bucket->run(seq(moveTo(hudPoint({col, row}) - Vec2{0, 50}, 0.3f * seconds), open, leaving,
                   endingUse(*this, ITEM_KIND), removeSelf()));
 }

@@ -36,7 +36,7 @@ std::string iconFrame(const std::string& code, const std::string& word) {
   for (auto [goal, frame] : goalPictures) {
     if (code == goal) return frame;
   }
-  if (word == "egg") return game.reskinFlags[0] ? "robix_objective.png" : "objecteg.png";
+  if (word == "egg") return reskinned(Reskin::boxes) ? "robix_objective.png" : "objecteg.png";
   if (word == "bee")
     return game.levelMeta->mainIcon == "bee_objective.png" ? "bee_objective.png" : "objectiveFireFly.png";
   if (word == "tedd" || word == "tede" || word == "tedc" || word == "iccr" || word == "ice") return "empty.png";

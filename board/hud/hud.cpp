@@ -5,6 +5,7 @@
 #include "board/scene/game_scene.h"
 #include "economy/event_floors.h"
 #include "economy/parallel_events.h"
+#include "popups/popup_manager.h"
 
 using namespace stage;
 
@@ -23,6 +24,10 @@ void lockGear() {
 
 void unlockGear() {
   if (Settings* settings = gear()) settings->unlockSettings();
+}
+
+void closeExitQuestion() {
+  if (auto& popups = *PopUpManager::getSingleton(); popups.bottomId() == EXIT) popups.clearPopUps();
 }
 
 void showNotice(Node* hudLayer, const std::string& text, const Notice& notice) {

@@ -16,6 +16,9 @@ constexpr int GOAL_ICON_TAG = 1000, GOAL_COUNTER_TAG = 2000;
 void lockGear();
 void unlockGear();
 
+// The question whether to give up may have been opened while the last move was played.
+void closeExitQuestion();
+
 // Stores the win as it stands, so that the next launch books it should the game be killed during its shows.
 void noteWin(const GameScene& board);
 

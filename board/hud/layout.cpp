@@ -46,14 +46,17 @@ void addBottomStrip(Node* hud) {
   }
 }
 
+const char* paintOf(char gift) {
+  if (gift == kind::blue) return "blue";
+  if (gift == kind::orange) return "orange";
+  return gift == kind::green ? "green" : "pink";
+}
+
 // Returns the counter on its front.
 Label* addEventChest(Node* shelf, char gift) {
   Vec2 top = shelf->size.at(0.49f, 1);
   if (ParallelManager::getSingleton()->getParallelEventNum() == EVENT_FIREWORK) {
-    std::string paint = gift == kind::blue     ? "blue"
-                        : gift == kind::orange ? "orange"
-                        : gift == kind::green  ? "green"
-                                               : "pink";
+    const std::string paint = paintOf(gift);
     addSprite(shelf, "firework/" + paint + "Chest.png", top + Vec2{0, 13});
     addSprite(shelf, "firework/" + paint + "_close2.png", top + Vec2{0, 36});
   } else {

@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "app/kit/kit.h"
+#include "board/hud/hud.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "economy/inventory.h"
@@ -42,6 +43,11 @@ bool isNearMiss() {
   }
   float share = wanted ? float(game.calculateRemainObjectives(game.levelMeta->goalKind)) / float(wanted) : 1;
   return share <= Configurations::getSingleton()->realValue(CONF_NEAR_MISS_SHARE);
+}
+
+void openEnding(GameScene& board, PopUpId popup) {
+  closeExitQuestion();
+  PopUpManager::getSingleton()->ShowPopUp(popup, board.parent());
 }
 
 void announceLoss(GameScene& board, TextId why) {
@@ -84,10 +90,10 @@ void GameScene::GameOver(int code) {
   if (auto* cause = std::ranges::find(causes, code); cause != std::end(causes))
     game.levelMeta->loseCause = int(cause - causes);
   disabletouch();
-  actionNode->run(after(2, [this] { PopUpManager::getSingleton()->ShowPopUp(ABOUT_TO_LOSE, parent()); }));
+  actionNode->run(after(2, [this] { openEnding(*this, ABOUT_TO_LOSE); }));
 }
 
-void GameScene::LevelFailed() { PopUpManager::getSingleton()->ShowPopUp(LOSE, parent()); }
+void GameScene::LevelFailed() { openEnding(*this, LOSE); }
 
 void GameScene::aboutToLosePlus(int moves) {
   lossSignalled = false;

@@ -5,8 +5,6 @@
 #include "board/hud/hud.h"
 #include "board/pieces/looks.h"
 #include "board/scene/game_scene.h"
-#include "economy/popup_id.h"
-#include "popups/popup_manager.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -64,8 +62,7 @@ void GameScene::addWinAnimation(float duration) {
   initPowerUps();
   disabletouch();
   lockGear();
-  // The question whether to give up may have been opened during the winning move.
-  if (auto& popups = *PopUpManager::getSingleton(); popups.bottomId() == EXIT) popups.clearPopUps();
+  closeExitQuestion();
   if (bossActive) {
     float showSeconds = duration * stepSeconds;
     actionNode->run(after(showSeconds, sound("bossDazed")));

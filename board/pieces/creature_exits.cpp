@@ -13,7 +13,7 @@ using namespace stage;
 namespace {
 
 constexpr float rest = GameScene::pieceScale;
-constexpr int FLYING_COPY_TAG = 12308, LEAVING_Z = 100;
+constexpr int FLYING_COPY_TAG = 12308, LEFT_EAR_TAG = 10, RIGHT_EAR_TAG = 20, LEAVING_Z = 100;
 
 // A copy jumps to the nearer side of the screen and climbs out along it; the piece itself is gone at once.
 Sprite* climbOut(object* piece, Cell cell, float wait) {
@@ -74,12 +74,13 @@ void vampireSnailAwayAnimation(object* piece, Cell cell, When when) {
   Sprite* copy = climbOut(piece, cell, wait);
   copy->run(after(wait, scaleThrough({{rest + 0.2f, 0.2f}, {rest - 0.2f, 0.1f}}),
                   scaleTo(rest, 0.15f * when.seconds()).bounceOut()));
-  addCentred(copy, "ear_left.png", {.z = -1, .tag = 10});
-  addCentred(copy, "ear_right.png", {.z = -1, .tag = 20});
+  addCentred(copy, "ear_left.png", {.z = -1, .tag = LEFT_EAR_TAG});
+  addCentred(copy, "ear_right.png", {.z = -1, .tag = RIGHT_EAR_TAG});
   for (Sprite* lost :
        {addCentred(copy, "snail_eye_left.png", {.z = 3}), addCentred(copy, "snail_eye_right.png", {.z = 3}),
-        addCentred(copy, "wing_left.png", {.z = -1, .tag = 30, .scale = 0.7f, .rotation = -40}),
-        addCentred(copy, "wing_right.png", {.z = -1, .tag = 40, .scale = 0.7f, .rotation = 40})}) {
+        addCentred(copy, "wing_left.png", {.z = -1, .tag = object::LEFT_BAT_WING_TAG, .scale = 0.7f, .rotation = -40}),
+        addCentred(copy, "wing_right.png",
+                   {.z = -1, .tag = object::RIGHT_BAT_WING_TAG, .scale = 0.7f, .rotation = 40})}) {
     lost->run(after(wait, scaleTo(0, 0.1f)));
   }
   tearWeb(piece, cell, wait, {.opacity = 200, .flight = 1, .secondsPerNudge = when.seconds() / 3});

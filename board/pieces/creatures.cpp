@@ -10,7 +10,6 @@ namespace {
 
 constexpr float rest = GameScene::pieceScale;
 constexpr Vec2 middle{0.5f, 0.5f}, feet{0.5f, 0};
-constexpr int LEFT_WING_TAG = 30, RIGHT_WING_TAG = 40;
 constexpr int FLYING_Z = 45, FLYING_COPY_Z = 21;
 
 // Steps of a creature's sequence
@@ -100,8 +99,8 @@ void vampireSnailAnimation(object* piece, Cell to, When when) {
     return piece->run(
         after(wait, piece->toTop(), moveTo(piece->placeAt(to), seconds), piece->toOwnOrder(), piece->arrive(to)));
   }
-  beatWing(piece, LEFT_WING_TAG, -1, seconds / 12);
-  beatWing(piece, RIGHT_WING_TAG, 1, seconds / 12);
+  beatWing(piece, object::LEFT_BAT_WING_TAG, -1, seconds / 12);
+  beatWing(piece, object::RIGHT_BAT_WING_TAG, 1, seconds / 12);
   const Action landing = when.reverse ? Action() : scaleThrough({{squashed(0.2f), 0.1f}, {rest, 0.1f}});
   piece->run(after(wait, stopResting(piece), anchorAt(piece, middle), piece->toTop(),
                    moveTo(boardPoint(to), seconds).easeIn(2), piece->toOwnOrder(), anchorAt(piece, feet),
@@ -122,11 +121,8 @@ void flyBeaverToGoal(const object* piece, Cell from, When when) {
   const Vec2 start = board->toWorld(piece->placeAt(from));
   Sprite* copy = onHud("beaver.png", start,
                        {.z = FLYING_COPY_Z, .anchor = piece->anchor, .scale = rest * board->scale.x, .visible = false});
-  for (const bool right : {false, true}) {
-    addSprite(copy, "beaverWings.png", copy->size.at(right ? 0.7f : 0.3f, 0.5f),
-              {.z = -1, .anchor = {right ? 0 : 1, 0.5f}, .flipX = right})
-        ->run(pulsing({0, 1}, 1, 0.05f));
-  }
+  addBeaverWings(copy);
+  for (Node* wing : copy->children()) wing->run(pulsing({0, 1}, 1, 0.05f));
   const Node* icon = goalIcon("ebee");
   const Vec2 end = icon ? icon->worldPosition() - Vec2{0, 5} : aboveScreen();
   const Curve path{end, start + Vec2{0, 70}, {end.x + (from.col < 4 ? 30.0f : -30.0f), start.y + 90}};

@@ -13,9 +13,12 @@
 void defaultAnimation(object* piece, float wait, stage::Action change);  // the change, then a squash
 void removeElectros(object* piece, float wait);
 void removeElectroCallback(object* piece);
+void addBeaverWings(stage::Sprite* body);
 void hitBeaverAnimation(object* beaver);
 void changeZCallback(object* piece);    // under the other pieces
 void z2InFrontCallback(object* piece);  // over covers
+void dieStupidSprite(stage::Node* copy);
+void stopActionByTagFunc(stage::Node* node, int actionTag);
 
 // Blasts and sparks (explosions.cpp)
 
@@ -97,6 +100,10 @@ void cakePieceAwayAnimation(object* piece, float wait);
 void strawberryAwayAnimation(object* piece, float wait, stage::Action change);
 void cannonShootAnimation(object* cannon);
 void isEatingOff();
+
+// The spider that spins a web (spider.cpp)
+
+void wriggleSpider(stage::Node* spider);  // eyes, fangs and legs, for ever
 
 // An undo brings back what was removed (comeback.cpp)
 

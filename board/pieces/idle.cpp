@@ -12,8 +12,7 @@ namespace {
 
 constexpr float rest = GameScene::pieceScale;
 
-constexpr int GOLFIE_TAG = 1, CLOSED_EYES_TAG = 1, OPEN_EYES_TAG = 2, PUPILS_TAG = 3, EMITTER_GLOW_TAG = 1;
-constexpr int LEFT_WING_TAG = 1, RIGHT_WING_TAG = 2, LIDS_TAG = 3, GLINT_TAG = 64;
+constexpr int GOLFIE_TAG = 1, GLINT_TAG = 64;
 constexpr int GLANCE_ACTION = 11, PEEK_ACTION = 12, BREATH_ACTION = 100, ROCK_ACTION = 564, SHIVER_ACTION = 5643;
 
 bool hasEyes(const object* piece) { return mark::oneOf(piece->typeSpecial, "%&_@"); }
@@ -42,10 +41,10 @@ void standOnFeet(object* piece) {
 void hoverAndBlink(object* beaver) {
   if (beaver->running(BREATH_ACTION)) return;
   beaver->run(after(randomBetween(0.01f, 0.5f), repeat(10000, moveBy({0, 2}, 2), moveBy({0, -2}, 2))), BREATH_ACTION);
-  for (const int tag : {LEFT_WING_TAG, RIGHT_WING_TAG}) {
+  for (const int tag : {object::LEFT_WING_TAG, object::RIGHT_WING_TAG}) {
     if (Node* wing = beaver->child(tag)) wing->run(pulsing({0.7f, 1}, 1, 1));
   }
-  if (Node* lids = beaver->child(LIDS_TAG)) {
+  if (Node* lids = beaver->child(object::EYELIDS_TAG)) {
     const Action blink = flash(0.1f, 0.1f, 0.1f);
     const float shortPause = randomBetween(0.5f, 2);
     lids->run(forever(blink, delay(shortPause), blink, delay(randomBetween(1.5f, 3.5f))));
@@ -69,12 +68,12 @@ void breatheAndLookAround(object* piece) {
   standOnFeet(piece);
   const float start = randomBetween(0.01f, 1);
   const float pause = float(randomBelow(6) + 4) + start;
-  if (Node* closedEyes = piece->child(CLOSED_EYES_TAG)) {
+  if (Node* closedEyes = piece->child(object::CLOSED_EYES_TAG)) {
     restart(closedEyes, forever(delay(pause), flash(0.01f, 0.3f, 0.01f), delay(pause)), object::IDLE_ACTION);
     const Vec2 ahead = closedEyes->position;
     const Action glance = forever(delay(pause), moveTo(ahead + Vec2{1, 0}, 0.1f), delay(1.5f),
                                   moveTo(ahead - Vec2{1, 0}, 0.1f), delay(3), moveTo(ahead, 0.1f), delay(pause));
-    for (const int tag : {OPEN_EYES_TAG, PUPILS_TAG}) {
+    for (const int tag : {object::OPEN_EYES_TAG, object::PUPILS_TAG}) {
       if (Node* eyes = piece->child(tag)) restart(eyes, glance, GLANCE_ACTION);
     }
   }
@@ -152,7 +151,7 @@ void object::startIddleAnimation() {
     rattle(this);
   } else if (typeSpecial == mark::litBomb || typeSpecial == mark::litBigBomb) {
     blinkingWrapAnimation();
-  } else if (Node* glow = typeSpecial == mark::snailEmitter ? child(EMITTER_GLOW_TAG) : nullptr) {
+  } else if (Node* glow = typeSpecial == mark::snailEmitter ? child(LIGHT_TAG) : nullptr) {
     sway(glow);
   }
 }

@@ -1,5 +1,6 @@
 // Pieces that leave the board or come onto it: behind the backdrop, by a jump, on a thread, or thrown.
 #include "app/kit/kit.h"
+#include "board/pieces/effects.h"
 #include "board/pieces/looks.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
@@ -8,7 +9,7 @@ using namespace stage;
 
 namespace {
 
-constexpr float s = GameScene::pieceScale;
+constexpr float rest = GameScene::pieceScale;
 
 void slideIn(object& piece, Route route, When when) {
   const Action slide = SouvlaTo(piece.curveOf(route, piece.anchor), when.seconds());
@@ -38,23 +39,6 @@ void jumpIn(object& bunny, Route route, When when) {
   bunny.scale = 0;
 }
 
-void wriggle(Node* spider) {
-  constexpr int firstEye = 101, lastEye = 103, leftFang = 104, rightFang = 105, firstLeg = 201, lastLeg = 208;
-  auto animate = [&](int partTag, Action action) {
-    if (Node* part = spider->child(partTag)) part->run(std::move(action));
-  };
-  auto swing = [](float degrees, float seconds) {
-    return forever(rotateBy(degrees, seconds).easeInOut(2), rotateBy(-degrees, seconds).easeInOut(2));
-  };
-  const float before = float(randomBelow(5) + 3);
-  const float behind = float(randomBelow(5) + 3);
-  for (int eye = firstEye; eye <= lastEye; ++eye)
-    animate(eye, forever(delay(before), fadeIn(0.1f), fadeOut(0.1f), delay(behind)));
-  animate(leftFang, swing(20, 0.2f));
-  animate(rightFang, swing(-20, 0.2f));
-  for (int leg = firstLeg; leg <= lastLeg; ++leg) animate(leg, swing(leg % 2 ? -20 : 20, 0.1f));
-}
-
 void spin(object& web, Route route, When when) {
   const float half = when.seconds() / 2;
   if (Node* spider = web.addSpider()) {
@@ -63,11 +47,11 @@ void spin(object& web, Route route, When when) {
     spider->run(after(when.wait(), sound("spiderBitch"), moveTo(bottom, half), moveBy({0, 15}, 0.1f).easeOut(2),
                       moveBy({0, -15}, 0.1f).easeIn(2), delay(half - 0.2f), moveBy({0, -15}, 0.05f), moveTo(top, 1),
                       removeSelf()));
-    wriggle(spider);
+    wriggleSpider(spider);
   }
   const float spun = when.wait() + when.seconds() * 2 / 3;
   web.run(when.reverse ? after(spun, scaleTo(0, 0.01f), web.die())
-                       : after(spun, web.arrive(route.to), scaleTo(s, 0.05f)));
+                       : after(spun, web.arrive(route.to), scaleTo(rest, 0.05f)));
 }
 
 void throwSnowball(object& ice, Route route, When when, int throwerId) {
@@ -165,5 +149,5 @@ void object::bossPut2(Cell cell, When when) {
   addObjectLayerPartLive(copy, frame, type, typeSpecial, value);
   const float thrown = when.wait() + 0.3f * when.seconds(), flight = 0.7f * when.seconds();
   copy->run(after(thrown, show(), moveTo(hudPoint(cell), flight), removeSelf()));
-  copy->run(after(thrown, scaleTo(s + 0.3f, flight / 2), scaleTo(s, flight / 2)));
+  copy->run(after(thrown, scaleTo(rest + 0.3f, flight / 2), scaleTo(rest, flight / 2)));
 }

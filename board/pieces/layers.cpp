@@ -14,8 +14,9 @@ namespace {
 
 void addEyes(Sprite* body, const std::string& frame) {
   body->passColour = true;
-  addCentred(body, stemOf(frame) + "closed_eyes.png", {.z = 6, .tag = 1, .opacity = 0, .passOpacity = true});
-  addCentred(body, stemOf(frame) + "open_eyes.png", {.z = 5, .tag = 2, .passOpacity = true});
+  addCentred(body, stemOf(frame) + "closed_eyes.png",
+             {.z = 6, .tag = object::CLOSED_EYES_TAG, .opacity = 0, .passOpacity = true});
+  addCentred(body, stemOf(frame) + "open_eyes.png", {.z = 5, .tag = object::OPEN_EYES_TAG, .passOpacity = true});
 }
 
 void addCountdown(Sprite* bomb, int moves) {
@@ -126,7 +127,7 @@ void object::fitCountdown(Node* label) { fitInside(label, {20, 25}, {10, 10}); }
 
 void object::addObjectChilds(Sprite* target, const std::string& frame, Type as, TypeSpecial special) {
   if (special == mark::fluffy) addEyes(target, frame);
-  if (special == mark::snailEmitter) addCentred(target, "emitters/emitter_in_active.png", {.z = -1, .tag = 1});
+  if (special == mark::snailEmitter) addCentred(target, "emitters/emitter_in_active.png", {.z = -1, .tag = LIGHT_TAG});
   if (special == mark::countdown) addCountdown(target, value);
 
   switch (as) {
@@ -142,8 +143,9 @@ void object::addObjectChilds(Sprite* target, const std::string& frame, Type as, 
       break;
     case kind::whirl:
       if (reskinned(Reskin::turntables)) break;
-      addCentred(target, "whirlL_timer.png", {.z = 1, .tag = 1, .scale = 1.1f, .flipX = special == mark::leftWhirl});
-      addCentred(target, "whirl_shadow.png", {.z = -1, .tag = 2});
+      addCentred(target, "whirlL_timer.png",
+                 {.z = 1, .tag = WHIRL_DIAL_TAG, .scale = 1.1f, .flipX = special == mark::leftWhirl});
+      addCentred(target, "whirl_shadow.png", {.z = -1, .tag = WHIRL_SHADOW_TAG});
       break;
     case kind::mystery:
       target->passColour = addCentred(target, "objecto_pano.png", {.tag = LID_TAG})->passColour = true;

@@ -18,6 +18,14 @@ Sprite* onHud(std::string_view frame, Vec2 at, const Placing& placing) {
   return addSprite(runningBoard()->hudLayer, frame, at, placing);
 }
 
+void addTargetMarker(Node* parent, Vec2 at, int ringTag, int glowTag, Rgb tint) {
+  Sprite* ring = addSprite(parent, "target.png", at, {.tag = ringTag, .opacity = 0, .colour = tint});
+  ring->run(fadeIn(0.2f));
+  ring->run(spinning(3));
+  addSprite(parent, "target_glow.png", at, {.z = 1, .tag = glowTag, .opacity = 0, .colour = tint})
+      ->run(glowing(255, 0, 0.6f));
+}
+
 Sparks::Sparks(Vec2 at, int z, int startOpacity) {
   position = at;
   opacity = uint8_t(startOpacity);

@@ -1,7 +1,6 @@
 // The small parts that the board's looks are composed of. All times are seconds.
 //
-//   playOnce(onBoard("explo.png", at, {.z = 90, .scale = 0, .opacity = 0}), wait, scaleTo(1, 0.3f), flash(0.1f, 0,
-//   0.2f));
+//   playOnce(onBoard("explo.png", at, {.scale = 0, .opacity = 0}), wait, scaleTo(1, 0.3f), flash(0.1f, 0, 0.2f));
 #pragma once
 
 #include <initializer_list>
@@ -16,6 +15,9 @@
 
 stage::Sprite* onBoard(std::string_view frame, stage::Vec2 at, const Placing& placing = {});
 stage::Sprite* onHud(std::string_view frame, stage::Vec2 at, const Placing& placing = {});
+
+// A turning ring with a pulsing glow, over the piece that a booster is aimed at.
+void addTargetMarker(stage::Node* parent, stage::Vec2 at, int ringTag, int glowTag, stage::Rgb tint = {});
 
 // The whole life of an effect: it waits, plays its parts together and removes itself.
 template <class... Parts>

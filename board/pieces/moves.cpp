@@ -10,7 +10,7 @@ using namespace stage;
 
 namespace {
 
-constexpr float s = GameScene::pieceScale;
+constexpr float rest = GameScene::pieceScale;
 
 // Every ten seconds a shine runs over the exits, from left to right.
 void startShining(object& exit, float col) {
@@ -18,8 +18,8 @@ void startShining(object& exit, float col) {
   Sprite* shine = addSprite(&exit, exit.name, exit.size.at(0.5f, 1), {.anchor = {0.5f, 1}, .opacity = 0});
   shine->blend = Blend::add;
   shine->run(forever(delay(lead), fadeIn(0.1f), delay(0.2f), fadeOut(0.1f), delay(10 - lead)));
-  exit.run(forever(delay(lead), scaleTo({s, s + 0.05f}, 0.1f), scaleTo({s, s - 0.05f}, 0.2f), scaleTo(s, 0.1f),
-                   delay(10 - lead)),
+  exit.run(forever(delay(lead), scaleTo({rest, rest + 0.05f}, 0.1f), scaleTo({rest, rest - 0.05f}, 0.2f),
+                   scaleTo(rest, 0.1f), delay(10 - lead)),
            object::IDLE_ACTION);
 }
 
@@ -48,7 +48,7 @@ bool litByLesson(float col, float row) {
 
 // The piece that passes over grows, the one that passes under shrinks.
 Action crossing(object::SwapMode mode, float seconds) {
-  return seq(scaleTo(mode == object::OVER ? s + 0.4f : s - 0.6f, seconds / 2), scaleTo(s, seconds / 2));
+  return seq(scaleTo(mode == object::OVER ? rest + 0.4f : rest - 0.6f, seconds / 2), scaleTo(rest, seconds / 2));
 }
 
 }  // namespace

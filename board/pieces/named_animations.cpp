@@ -14,7 +14,7 @@ using namespace stage;
 namespace {
 
 constexpr float rest = GameScene::pieceScale;
-constexpr int LIGHT_TAG = 1, WHIRL_SHADOW_TAG = 2, MAGNET_RAYS_Z = 10000;
+constexpr int MAGNET_RAYS_Z = 10000;
 
 // Emitters and portals
 
@@ -24,7 +24,7 @@ bool givesKeys(const object* piece) {
 
 void lightUp(object* piece, When when) {
   const float seconds = when.seconds();
-  if (Node* light = piece->child(LIGHT_TAG))
+  if (Node* light = piece->child(object::LIGHT_TAG))
     light->run(after(when.wait(), flash(seconds / 10, seconds * 0.8f, seconds / 10)));
 }
 
@@ -66,15 +66,17 @@ void strokeBurstAnimation(object* piece, Vec2 from, int count, float seconds, Rg
 }
 
 // The strokes are made when their time has come: a cascade asks for many showers at once.
-void teleportAnimation(object* piece, When when, Rgb colour) {
+void teleportInAnimation(object* piece, When when, Rgb colour) {
   lightUp(piece, when);
   const float seconds = mark::isExit(piece->typeSpecial) ? 7 * stepSeconds : when.seconds();
   piece->run(
       after(when.wait(), [=] { strokeBurstAnimation(piece, piece->size.at(0.5f, 1.0f / 6), 50, seconds, colour); }));
 }
 
+constexpr auto teleportOutAnimation = teleportInAnimation;  // both ends of a portal look alike
+
 void glow(object* piece, When when, char colour) {
-  if (givesKeys(piece)) teleportAnimation(piece, when, SharedGameData::returnColorViaType(colour));
+  if (givesKeys(piece)) teleportOutAnimation(piece, when, SharedGameData::returnColorViaType(colour));
   Sprite* shine = addCentred(piece, piece->name, {.opacity = 0});
   shine->blend = Blend::add;
   playOnce(shine, when.wait(), flash(0.1f, 0.2f, 0.1f));
@@ -111,7 +113,8 @@ void turnWhirl(object* whirl, const std::string& word, When when) {
   const float angle = word.size() > 7 && word[5] == '3' && word[7] == '1' ? 90 : 180;
   const float turn = (whirl->typeSpecial == mark::leftWhirl) == when.reverse ? angle : -angle;
   whirl->run(after(wait, rotateBy(turn, seconds).easeInOut(2)));
-  if (Node* shadow = whirl->child(WHIRL_SHADOW_TAG)) shadow->run(after(wait, rotateBy(-turn, seconds).easeInOut(2)));
+  if (Node* shadow = whirl->child(object::WHIRL_SHADOW_TAG))
+    shadow->run(after(wait, rotateBy(-turn, seconds).easeInOut(2)));
   if (when.reverse) {
     const float size = reskinned(Reskin::turntables) ? 1 : rest;
     return whirl->run(after(wait, scaleTo(size * 1.1f, seconds / 2).easeIn(2), scaleTo(size, seconds / 2).easeIn(2)));
@@ -164,7 +167,8 @@ void object::animate(int otherId, const std::string& animation, Cell cell, Cell 
                      When when) {
   if (animation.starts_with("gl")) glow(this, when, text[0]);
   if (type == kind::emitter) {
-    if (mark::isPortalIn(typeSpecial) || mark::isPortalOut(typeSpecial)) teleportAnimation(this, when, {});
+    if (mark::isPortalIn(typeSpecial)) teleportInAnimation(this, when, {});
+    if (mark::isPortalOut(typeSpecial)) teleportOutAnimation(this, when, {});
     if (mark::isEntry(typeSpecial) && !givesKeys(this)) lightUp(this, when);
   }
   if (animation.starts_with("sm")) magnetAnimation(otherId, cell, when);
@@ -174,8 +178,9 @@ void object::animate(int otherId, const std::string& animation, Cell cell, Cell 
   object* partner = runningBoard()->piece(otherId);
   if (!partner) return;
   if (animation.starts_with("cs")) setOffColourBomb(this, partner, placeAt(cell2), when);
-  if (animation.starts_with("cc"))
-    (when.reverse ? partColourBombs : joinColourBombs)(this, partner, placeAt(cell2), when);
+  if (!animation.starts_with("cc")) return;
+  if (when.reverse) return partColourBombs(this, partner, placeAt(cell2), when);
+  joinColourBombs(this, partner, placeAt(cell2), when);
 }
 
 // The magnet turns to the cell and gives way to its glowing double, while lines fly from the cell into it.

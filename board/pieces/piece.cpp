@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "app/kit/kit.h"
+#include "board/pieces/effects.h"
 #include "board/scene/game_scene.h"
 #include "core/words.h"
 #include "economy/parallel_events.h"
@@ -13,7 +14,7 @@ using namespace stage;
 
 namespace {
 
-constexpr float s = GameScene::pieceScale;
+constexpr float rest = GameScene::pieceScale;
 
 Size cellSize() { return SharedGameData::getSingleton()->tileSize; }
 
@@ -21,17 +22,16 @@ void dressEmitter(object& emitter) {
   const TypeSpecial side = emitter.typeSpecial;
   emitter.rotation = mark::turnOf(side);
   if (mark::isPortalIn(side) || mark::isPortalOut(side))
-    addCentred(&emitter, "emitters/teleport_in_light.png", {.tag = 1, .opacity = 0});
-  if (mark::isEntry(side)) addCentred(&emitter, "emitters/emitter_in_active.png", {.tag = 1, .opacity = 0});
+    addCentred(&emitter, "emitters/teleport_in_light.png", {.tag = object::LIGHT_TAG, .opacity = 0});
+  if (mark::isEntry(side))
+    addCentred(&emitter, "emitters/emitter_in_active.png", {.tag = object::LIGHT_TAG, .opacity = 0});
 }
 
 void dressBeaver(object& beaver) {
   beaver.anchor = {0.5f, 0.35f};
   beaver.passOpacity = true;
-  addSprite(&beaver, "beaverWings.png", beaver.size.at(0.3f, 0.5f), {.z = -1, .tag = 1, .anchor = {1, 0.5f}});
-  addSprite(&beaver, "beaverWings.png", beaver.size.at(0.7f, 0.5f),
-            {.z = -1, .tag = 2, .anchor = {0, 0.5f}, .flipX = true});
-  addCentred(&beaver, "beaverLids.png", {.tag = 3, .opacity = 0});
+  addBeaverWings(&beaver);
+  addCentred(&beaver, "beaverLids.png", {.tag = object::EYELIDS_TAG, .opacity = 0});
 }
 
 const char* largePicture(Type type) {
@@ -98,7 +98,7 @@ void dress(object& piece) {
       if (reskinned(Reskin::turntables)) piece.scale = 1;
       break;
     case kind::magnet:
-      addCentred(&piece, "magn_disable.png", {.z = 1, .tag = 1, .visible = false});
+      addCentred(&piece, "magn_disable.png", {.z = 1, .tag = object::MAGNET_SHADE_TAG, .visible = false});
       break;
     case kind::cage:
       piece.passOpacity = true;
@@ -127,7 +127,7 @@ void flashRays(object& bomb) {
 void lightUp(object& pumpkin) {
   const float reach = 1.3f * 0.5f * cellSize().h / frameSize("single-ray.png").h;
   Node* rays = HelperAdd::addNewRaysAnimation(&pumpkin, {.z = -1, .rayScale = reach, .seconds = 0.6f});
-  rays->tag = 1;
+  rays->tag = object::LIGHT_TAG;
   rays->opacity = 0;
   rays->run(fadeTo(200, 0.2f));
 }
@@ -151,7 +151,7 @@ bool object::init(const std::string& frame, Type newType, TypeSpecial special, c
   changeTypes(newType, special);
   value = count;
   position = {-100, -100};  // out of sight, until a line of the engine brings it in
-  scale = s;
+  scale = rest;
 
   addObjectChilds(this, frame, type, special);
   if (type == kind::emitter) dressEmitter(*this);
@@ -184,9 +184,9 @@ void object::changeLabelChildText(int labelTag, const std::string& text) {
     const float left = float(toInt(text));
     stop(PULSE_ACTION);
     if (left <= 5)
-      run(forever(scaleTo(s + 0.1f, left * 0.05f), scaleTo(s, left * 0.15f)), PULSE_ACTION);
+      run(forever(scaleTo(rest + 0.1f, left * 0.05f), scaleTo(rest, left * 0.15f)), PULSE_ACTION);
     else
-      scale = s;
+      scale = rest;
   }
   auto* label = child<Label>(labelTag);
   if (!label) return;

@@ -15,7 +15,13 @@ class object : public stage::Sprite {
   // Children of a piece; a layer's tag is its number
   static constexpr int DECORATION_TAG = 10, MASK_TAG = 12, SPIDER_TAG = 15, LID_TAG = 100, LARGE_PICTURE_TAG = 2143,
                        NUMBER_LABEL_TAG = 9923, COUNTDOWN_LABEL_TAG = 12345, ROBIX_TAG = 98123,
-                       OVERLAY_TAG = 778899;  // the hint's shine, or electricity
+                       OVERLAY_TAG = 778899;                                    // the hint's shine, or electricity
+  static constexpr int CLOSED_EYES_TAG = 1, OPEN_EYES_TAG = 2, PUPILS_TAG = 3;  // of a creature
+  static constexpr int LEFT_WING_TAG = 1, RIGHT_WING_TAG = 2, EYELIDS_TAG = 3;  // of a beaver
+  static constexpr int LEFT_BAT_WING_TAG = 30, RIGHT_BAT_WING_TAG = 40;         // of a vampire
+  static constexpr int LIGHT_TAG = 1;                                           // of an entry, a portal or a pumpkin
+  static constexpr int WHIRL_DIAL_TAG = 1, WHIRL_SHADOW_TAG = 2;
+  static constexpr int MAGNET_SHADE_TAG = 1;
   static constexpr int MAGNET_LABEL_TAG = 3;  // child of a magnet's companion
   // Actions on a piece
   static constexpr int WOBBLE_ACTION = 1, IDLE_ACTION = 10, HINT_ACTION = 1500, PATH_ACTION = 126735,

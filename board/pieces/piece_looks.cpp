@@ -50,6 +50,13 @@ void removeElectroCallback(object* piece) {
   if (Node* overlay = piece->child(object::OVERLAY_TAG)) playOnce(overlay, 0, fadeOut(2));
 }
 
+void addBeaverWings(Sprite* body) {
+  addSprite(body, "beaverWings.png", body->size.at(0.3f, 0.5f),
+            {.z = -1, .tag = object::LEFT_WING_TAG, .anchor = {1, 0.5f}});
+  addSprite(body, "beaverWings.png", body->size.at(0.7f, 0.5f),
+            {.z = -1, .tag = object::RIGHT_WING_TAG, .anchor = {0, 0.5f}, .flipX = true});
+}
+
 void hitBeaverAnimation(object* beaver) {
   const float rest = GameScene::pieceScale;  // not its present scale: hits follow each other faster than it recovers
   beaver->run(scaleThrough({{{rest, rest - 0.2f}, 0.05f}, {rest, 0.1f}}));
@@ -58,3 +65,7 @@ void hitBeaverAnimation(object* beaver) {
 void changeZCallback(object* piece) { piece->setZ(26); }
 
 void z2InFrontCallback(object* piece) { piece->setZ(44); }
+
+void dieStupidSprite(Node* copy) { copy->remove(); }
+
+void stopActionByTagFunc(Node* node, int actionTag) { node->stop(actionTag); }

@@ -2,6 +2,7 @@
 #include <cstdio>
 
 #include "app/kit/kit.h"
+#include "board/pieces/looks.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "board/tutorials/tutorial_manager.h"
@@ -20,13 +21,8 @@ bool boosterWaitsForTarget(const GameScene& board) {
 }
 
 void markTarget(const object& piece, int index) {
-  Node* hud = runningBoard()->hudLayer;
-  const Vec2 at = hudPoint({piece.col, piece.row});
-  Sprite* target = addSprite(hud, "target.png", at, {.tag = object::TARGET_TAG + index, .opacity = 0});
-  target->run(fadeIn(0.2f));
-  target->run(spinning(3));
-  addSprite(hud, "target_glow.png", at, {.z = 1, .tag = object::TARGET_GLOW_TAG + index, .opacity = 0})
-      ->run(glowing(255, 0, 0.6f));
+  addTargetMarker(runningBoard()->hudLayer, hudPoint({piece.col, piece.row}), object::TARGET_TAG + index,
+                  object::TARGET_GLOW_TAG + index);
 }
 
 struct HintPace {
@@ -47,7 +43,7 @@ void shine(object& piece, const HintPace& pace) {
     copy->blend = Blend::screen;
     overlay = copy;
   }
-  overlay->run(seq(fadeIn(pace.back), delay(pace.hold), fadeOut(0.1f)));
+  overlay->run(flash(pace.back, pace.hold, 0.1f));
 }
 
 }  // namespace
@@ -58,7 +54,7 @@ void object::act() {
   run(tintTo({100, 100, 100}, 0.05f));
   if (typeSpecial == mark::fluffy || mark::isSnail(typeSpecial)) {
     stop(IDLE_ACTION);
-    if (Node* lids = child(1)) {
+    if (Node* lids = child(CLOSED_EYES_TAG)) {
       lids->opacity = 0;
       lids->stop(IDLE_ACTION);
     }

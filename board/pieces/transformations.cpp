@@ -16,7 +16,7 @@ using namespace stage;
 namespace {
 
 constexpr char ELECTRIC = 'x', BONUS = 'y';
-constexpr int MAGNET_GLOW_TAG = 1, MAGNET_BLINK_ACTION = 1;
+constexpr int MAGNET_BLINK_ACTION = 1;
 
 // One transformation. The pair of kinds decides first, then the new mark, then the new kind.
 struct Changing : object::Transformation {
@@ -297,19 +297,19 @@ void Changing::blast(Blast size) const {
 
 // The magnet sleeps for `value` moves: its shade thins out with the count, and blinks at the last one.
 void Changing::magnetTransformation() const {
-  Node* glow = piece->child(MAGNET_GLOW_TAG);
+  Node* shade = piece->child(object::MAGNET_SHADE_TAG);
   Node* plate = piece->companionNode;
   Label* counter = plate ? plate->child<Label>(object::MAGNET_LABEL_TAG) : nullptr;
-  if (!glow || !counter) return;
+  if (!shade || !counter) return;
   const int moves = piece->value;
   counter->run(after(wait, [counter, moves] { counter->setText(std::to_string(moves)); }));
-  for (Node* node : std::initializer_list<Node*>{glow, plate, counter})
+  for (Node* node : std::initializer_list<Node*>{shade, plate, counter})
     node->run(after(wait, moves == 0 ? hide() : show()));
-  glow->stop(MAGNET_BLINK_ACTION);
+  shade->stop(MAGNET_BLINK_ACTION);
   if (moves == 1) {
-    glow->run(after(wait, glowing(100, 255, 1)), MAGNET_BLINK_ACTION);
+    shade->run(after(wait, glowing(100, 255, 1)), MAGNET_BLINK_ACTION);
   } else if (moves != 0) {
-    glow->run(after(wait, fadeTo(51 * std::min(moves, 5), 0.13f)));
+    shade->run(after(wait, fadeTo(51 * std::min(moves, 5), 0.13f)));
   }
 }
 

@@ -4,6 +4,7 @@
 
 #include "app/kit/kit.h"
 #include "app/kit/speech.h"
+#include "board/pieces/looks.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "board/tutorials/tutorial_manager.h"
@@ -17,7 +18,7 @@ namespace {
 using Screen = MultiResolutionData;
 
 // Children of the top layer; a target mark's two parts add its kind
-constexpr int POINTER_TAG = 123, HAND_TAG = 124, MARK_TAG = 125, MARK_RING_TAG = 225;
+constexpr int POINTER_TAG = 123, HAND_TAG = 124, MARK_TAG = 125, MARK_GLOW_TAG = 225;
 constexpr float speechWidth = 190;
 constexpr int markKinds = 4;
 
@@ -153,8 +154,7 @@ void TutorialManager::addHand(int fromColumn, int fromRow, int toColumn, int toR
   Vec2 from = hudPoint({float(fromColumn), float(fromRow)}), to = hudPoint({float(toColumn), float(toRow)});
   Sprite* hand = addHandPicture(parent, from, {0.2f, 0}, HAND_TAG);
   hand->opacity = 0;
-  hand->run(forever(delay(0.95f), place(from),
-                    all(seq(fadeIn(0.05f), delay(0.6f), fadeOut(0.15f), delay(0.25f)), moveTo(to, 0.6f))));
+  hand->run(forever(delay(0.95f), place(from), all(seq(flash(0.05f, 0.6f, 0.15f), delay(0.25f)), moveTo(to, 0.6f))));
 }
 
 void TutorialManager::addArrowScissor() {
@@ -163,7 +163,7 @@ void TutorialManager::addArrowScissor() {
   Vec2 from = boardPoint({2, 7}) + Vec2{0, 30}, to = boardPoint({6, 7}) + Vec2{10, 30};
   Sprite* hand = addHandPicture(top, from, {0.5f, 0.5f}, HAND_TAG);
   hand->opacity = 0;
-  hand->run(forever(place(from), all(seq(fadeIn(0.1f), delay(1.3f), fadeOut(0.1f), delay(1)), moveTo(to, 1.3f))));
+  hand->run(forever(place(from), all(seq(flash(0.1f, 1.3f, 0.1f), delay(1)), moveTo(to, 1.3f))));
 }
 
 void TutorialManager::removeArrowScissor() { removeFromTopLayer(HAND_TAG); }
@@ -181,17 +181,13 @@ void TutorialManager::addGlowTarget(int kind, Vec2 point) {
   Node* top = topLayer();
   if (!top || top->child(POINTER_TAG)) return;
   Rgb tint = kind == 2 ? SharedGameData::GIFTS_YELLOW_ : kind == 3 ? SharedGameData::GIFTS_BLUE_ : colour::white;
-  auto* mark = addSprite(top, "target.png", point, {.tag = MARK_TAG + kind, .opacity = 0, .colour = tint});
-  mark->run(fadeIn(0.2f));
-  mark->run(spinning(3));
-  addSprite(top, "target_glow.png", point, {.z = 1, .tag = MARK_RING_TAG + kind, .opacity = 0, .colour = tint})
-      ->run(glowing(255, 0, 0.6f));
+  addTargetMarker(top, point, MARK_TAG + kind, MARK_GLOW_TAG + kind, tint);
 }
 
 void TutorialManager::removeGlowTarget() {
   for (int kind = 0; kind < markKinds; ++kind) {
     removeFromTopLayer(MARK_TAG + kind);
-    removeFromTopLayer(MARK_RING_TAG + kind);
+    removeFromTopLayer(MARK_GLOW_TAG + kind);
   }
 }
 

@@ -91,6 +91,14 @@ TEST_F(Boosters, BarAndEngineAgreeOnWhatIsArmed) {
   EXPECT_EQ(stock(ITEM_MINEBUG), 1);
 }
 
+TEST_F(Boosters, APurchaseThatArrivesLateDisarmsTheEngineWithTheBar) {
+  start(2);
+  tapBooster(*this, ITEM_MINEBUG);
+  board().updatePowerUpsLabels();
+  PLAY("cell 4,6; autoplay 0; wait 1");
+  EXPECT_EQ(stock(ITEM_MINEBUG), 2);
+}
+
 TEST_F(Boosters, ALockedOneTellsItsLevel) {
   start(0, 9);
   tapBooster(*this, ITEM_MINEBUG);

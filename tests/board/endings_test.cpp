@@ -82,6 +82,20 @@ TEST_F(Endings, AContinueGivesMovesAndMoreHelpAsOftenAsItIsTaken) {
   EXPECT_EQ(BoosterManager::getSingleton()->gameOverCount, 3);
 }
 
+TEST_F(Endings, ALossEndsTheQuestionWhetherToGiveUp) {
+  PLAY("player 40; set gems 100");
+  for (auto [code, popup] : {std::pair{32, LOSE}, {4, ABOUT_TO_LOSE}}) {
+    PLAY("level 8; autoplay 0");
+    lose(code);
+    PLAY("wait 0.5; key back");
+    ASSERT_EQ(sight::popups(), std::vector<int>{EXIT});
+    pass(3);
+    EXPECT_EQ(sight::popups(), std::vector<int>{popup});
+  }
+  PLAY("press Play On!; wait 2; autoplay 1");
+  EXPECT_GT(runningBoard()->hudScore, 0);
+}
+
 TEST_F(Endings, AContinueFreesTheDuckFromTheMagnet) {
   PLAY("player 40; board l1 magn 0,8 | l1 f@ 1,8 | goal order ea 900; autoplay; until Play On!; wait 1");
   auto* duck = dynamic_cast<object*>(runningBoard()->snailPiece.get());

@@ -4,6 +4,7 @@
 #include <functional>
 #include <iterator>
 #include <optional>
+#include <set>
 
 #include "app/kit/characters.h"
 #include "board/pieces/effects.h"
@@ -263,6 +264,32 @@ TEST_F(Looks, AnUndoShowsEveryStepOfAGiftInItsTurn) {
   EXPECT_EQ(gift->picture().name(), "objecta+.png");
   pass(1);
   EXPECT_EQ(gift->picture().name(), "objecta.png");
+}
+
+TEST_F(Looks, APieceThatLosesALayerAndRegainsItLooksLikeANewOneEachTime) {
+  const auto seen = [](const object* piece) {
+    std::multiset<std::string> frames;
+    if (piece->opacity > 0) frames.emplace(piece->picture().name());
+    for (const Sprite* part : sprites(piece, ""))
+      if (part->opacity > 0) frames.emplace(part->picture().name());
+    return frames;
+  };
+  const std::pair<const char*, const char*> hits[] = {{"l1", "l"},         {"/1", "/"},          {"#1", "#"},
+                                                      {"q1", "q"},         {"golw2", "golw1"},   {"s2", "s1"},
+                                                      {"ice1,2", "ice,2"}, {"egg@1,4", "egg@,4"}};
+  for (const char* look : {"flags reskin 1", "flags reskin 2"}) {
+    open({look});
+    for (const auto& [whole, hit] : hits) {
+      const object* piece = put(whole);
+      for (const bool reverse : {false, true}) {
+        runningBoard()->transformMonster(ID, hit, whole, {4, 4}, {3, 4}, '.', {0, 3, reverse});
+        pass(1.2f);
+        EXPECT_EQ(seen(piece), seen(put(reverse ? whole : hit, {6, 4}, ID + 1))) << whole << ", " << look;
+        runningBoard()->piece(ID + 1)->dieCallback();
+      }
+      runningBoard()->piece(ID)->dieCallback();
+    }
+  }
 }
 
 TEST_F(Looks, AnUndoBringsAPlateToTheCellInWhichTheWallLostIt) {
