@@ -74,7 +74,7 @@ void addConnectButton(MapLayer& map) {
   HelperAdd::addTextTitles(button, {73, 0.48f * button->size.h}, localisedText(text::connect),
                            {.size = 12, .outline = 1, .z = 2, .shrinkTo = {50, 0}});
   button->visible = !SyncInterface::getSingleton()->isFacebookSessionActive();
-  if (store::get(key::isSignedInOnce, false) || SharedGameData::getSingleton()->getProgressLevel() < 11) return;
+  if (!panel::loginEarnsHammer()) return;
 
   Node* reward = map.connectRewardIcon = button->add(BoosterManager::getSingleton()->SpriteIconOfBooster(ITEM_MINEBUG));
   reward->position = button->size.at(0.95f, 0.75f);

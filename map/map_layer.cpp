@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "app/kit/above.h"
+#include "app/kit/sheets.h"
 #include "app/settings_panel.h"
 #include "economy/parallel_events.h"
 #include "economy/timed_items.h"
@@ -158,13 +159,10 @@ int MapLayer::catalogueNumber(int level) const {
 
 void MapLayer::initAssets() {
   logStep("INIT ASSETS");
-  auto load = [](const std::string& sheet) {
-    if (!sheets::has(sheet + ".plist")) sheets::add(sheet + ".plist", sheet + SharedGameData::assetFormat);
-  };
-  for (const char* sheet : {"map", "map2", "map6", "map7"}) load(sheet);
+  for (const char* sheet : {"map", "map2", "map6", "map7"}) needSheet(sheet);
   if (!eventWorld) return;
-  for (const char* sheet : {"map3", "map5"}) load(sheet);
-  if (ParallelManager::getSingleton()->getParallelEventNum() == EVENT_FIREWORK) load("map4");
+  for (const char* sheet : {"map3", "map5"}) needSheet(sheet);
+  if (ParallelManager::getSingleton()->getParallelEventNum() == EVENT_FIREWORK) needSheet("map4");
 }
 
 void MapLayer::removeAssets() {

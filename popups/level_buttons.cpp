@@ -1,9 +1,7 @@
 // The buttons that lead into a level and out of it, and the notes that they leave for the map.
 #include <algorithm>
-#include <cstdio>
 
 #include "app/transition.h"
-#include "core/words.h"
 #include "economy/event_floors.h"
 #include "economy/lives.h"
 #include "economy/parallel_events.h"
@@ -14,7 +12,6 @@
 #include "popups/panels/pieces.h"
 #include "popups/payments.h"
 #include "state/configurations.h"
-#include "state/database.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -49,11 +46,10 @@ bool eventHasRunOut() {
 
 // Winning the level opens a chest that stands at its button or at the next.
 void noteNearChest() {
-  constexpr int lastLevel = 780;
   const int level = game().getCurrentLevel();
   const auto here = above::chestOfLevel(level);
   if (!here) return;
-  const auto next = level < lastLevel ? above::chestOfLevel(level + 1) : std::nullopt;
+  const auto next = above::chestOfLevel(level + 1);
   game().levelMeta->mapLevelFlag = here->hasChest || (next && next->hasChest);
 }
 
@@ -65,14 +61,7 @@ void moveOnInEvent() {
 }
 
 bool chestHasLevelsLeft() {
-  const auto scores = DatabaseHelper::getSingleton()->getAllBalloonsScores();
-  for (const BalloonLvData& side : game().chestLevels) {
-    const std::string level = std::to_string(side.levelNumber);
-    const auto score = scores.find(level);
-    if (score == scores.end()) std::printf("Warning: No score for level %s was found in database.\n", level.c_str());
-    if (score == scores.end() || toInt(score->second) < 1) return true;
-  }
-  return false;
+  return std::ranges::count_if(panel::chestBalloons(), &panel::Balloon::popped) < std::ssize(game().chestLevels);
 }
 
 void moveOn() {
@@ -102,12 +91,11 @@ void reportQuit() {
   using std::to_string;
   const auto& status = game().engineStatus;
   const int level = game().getCurrentLevel();
-  int objectsLeft = 0, specials = 0;
-  for (const auto& [goal, missing] : above::objectiveCounts()) objectsLeft += std::max(missing, 0);
+  int specials = 0;
   for (auto match : {STATUS_MATCH4, STATUS_MATCH5, STATUS_MATCHT, STATUS_MATCHL, STATUS_MATCHS})
     specials += status[match];
   AnalyticsManagerV2::getSingleton()->sendEvent(
-      "Level_Quit", {{"Objects_Left", to_string(objectsLeft)},
+      "Level_Quit", {{"Objects_Left", to_string(above::getObjectsLeft())},
                      {"Moves_Left", to_string(status[STATUS_MOVEMAX] - status[STATUS_MOVECUR])},
                      {"Emt", to_string(status[STATUS_EMTMOVEADD])},
                      {"Special_Obj", to_string(specials)},

@@ -52,7 +52,6 @@ void enterFirst(Popup* popup) {
   }
 }
 
-// The pictures of the popups are not loaded yet, whatever the Java side has to tell.
 void enterOver(Popup* below, Popup* popup) {
   if (below->tag == GEM_STORE) {
     popups().lockTouch(0);
@@ -72,7 +71,7 @@ void enterOver(Popup* below, Popup* popup) {
 
 void PopUpManager::ShowPopUp(int id, Node* parent) {
   if (!parent) parent = stage::scene();
-  if (id < 0 || isStartScreen(parent)) return;
+  if (id < 0 || isStartScreen(parent)) return;  // there the pictures of the popups are not loaded yet
   if (Popup* last = Popup::top(); last && last->leaving) last->finishLeaving();
   if (id == topId() || (id == FACEBOOK_PROGRESS_CHANGED && !popupStack.empty())) return;
 

@@ -94,8 +94,10 @@ Press sells(int itemType) {
   };
 }
 
+bool hasBought() { return store::get(key::isFirstTimeBuy, false); }
+
 bool canOfferDeal() {
-  const int priceSlot = store::get(key::isFirstTimeBuy, false) ? 10 : 9;
+  const int priceSlot = hasBought() ? 10 : 9;
   return game().getProgressLevel() >= 11 && popups().pricesAreLoaded(priceSlot);
 }
 

@@ -14,6 +14,7 @@ Press sells(int itemType);
 
 bool canAfford(int itemType);  // opens the store when it is false
 
+bool hasBought();  // anything, for money
 // The deal that fits the player, who has or has not bought something before, may be offered: its price is known.
 bool canOfferDeal();
 

@@ -22,6 +22,7 @@ constexpr int POPUP_DIM_TAG = 2563, POPUP_STRIP_TAG = 3, POPUP_BLOCKER_TAG = 4;
 constexpr int POPUP_DIM_Z = 100, POPUP_LAYER_Z = 101, POPUP_STRIP_Z = 102, POPUP_BLOCKER_Z = 103, POPUP_LOCK_Z = 104;
 // In a popup layer, in its frame, and in that menu
 constexpr int POPUP_FRAME_TAG = 2, POPUP_CLOSE_MENU_TAG = 453, POPUP_CLOSE_ITEM_TAG = 100;
+constexpr int POPUP_SEARCH_FIELD_TAG = 1;  // such a field takes fewer letters than any other
 
 class PopUpManager : public Singleton<PopUpManager> {
  public:
@@ -65,6 +66,8 @@ class PopUpManager : public Singleton<PopUpManager> {
 
   // What a text field asks before it changes; true refuses. `watchTextField` connects the two.
   void watchTextField(stage::TextField* field);
+  bool onTextFieldAttachWithIME(stage::TextField*) { return false; }  // the keyboard may always come and go
+  bool onTextFieldDetachWithIME(stage::TextField*) { return false; }
   bool onTextFieldInsertText(stage::TextField* field, std::string_view typed);
   bool onTextFieldDeleteBackward(stage::TextField* field);
 
@@ -222,9 +225,13 @@ class PopUpManager : public Singleton<PopUpManager> {
   // Balloons (panels/balloons.cpp)
   void addBalloonsBehindPopUp(Vec2 position, Node* parent, Text frame);
   void addBalloonsOnYouLose(Vec2 position, Node* parent, int = 0);
-  void addPanelWithBalloonsTitleDescription(Vec2 position, Node* parent, Text description);
+  void addPanelWithBalloonsTitleDescription(Vec2 position, Node* parent, int, Text, Text description);
   void addChestRewards(Node* parent, Vec2 position, const std::map<std::string, std::string>& rewards, int level);
-  void addTouchListenerOnBalloon(Node* balloon);
+  void addTouchListenerOnBalloon(Node* balloon);  // with these four
+  bool onTouchBegan(stage::Touch touch, Node* balloon);
+  void onTouchMoved(stage::Touch, Node*) {}
+  void onTouchEnded(stage::Touch touch, Node* balloon);
+  void onTouchCancelled(stage::Touch, Node*) {}
 
   std::vector<Node*> popupStack;  // bottom first, each tagged with its PopUpId; a layer that goes leaves it by itself
   stage::Weak<Node> popupParent;  // see parent()

@@ -10,8 +10,8 @@ void PopUpManager::reload() {
   if (!frame) return;
   popupSize = frame->size;
 
-  // Whatever has a boosters panel gets a new one, also the level start over a chest's balloons.
   if (isLevelPopup(bottomId())) addLeaderBoard({}, parent(), true);
+  // Whatever has a boosters panel gets a new one, also the level start over a chest's balloons.
   for (Node* popup : std::vector(popupStack)) {
     Node* itsFrame = popup->child(POPUP_FRAME_TAG);
     if (itsFrame && itsFrame->child("boosterPanel")) addBoostersPanel({itsFrame->size.w / 2, 110}, itsFrame);
@@ -19,8 +19,8 @@ void PopUpManager::reload() {
 
   switch (bottomId()) {
     case MORE_SETTINGS:
-      if (Node* row = frame->child(catalogue::SETTINGS_LOG_OUT))
-        row->visible = SyncInterface::getSingleton()->user_fb_current_state != 0;
+      if (auto* row = frame->child<Menu>(catalogue::SETTINGS_LOG_OUT))
+        row->first()->visible = SyncInterface::getSingleton()->user_fb_current_state != 0;
       break;
     case GET_LIVES:
       addLivesOffers(frame);

@@ -4,6 +4,7 @@
 
 #include "app/above.h"
 #include "app/kit/above.h"
+#include "app/kit/screen_layer.h"
 #include "core/words.h"
 #include "platform/above.h"
 #include "popups/above.h"
@@ -37,7 +38,7 @@ Node* PopUpManager::bottomFrame() const {
   return popupStack.empty() ? nullptr : popupStack.front()->child(POPUP_FRAME_TAG);
 }
 
-Node* PopUpManager::screen() const { return parent() ? parent()->child(1) : nullptr; }
+Node* PopUpManager::screen() const { return parent() ? parent()->child(MAP_LAYER_TAG) : nullptr; }
 
 void PopUpManager::forgetPopUps() {
   popupStack.clear();
@@ -140,9 +141,8 @@ void PopUpManager::watchTextField(TextField* field) {
 }
 
 bool PopUpManager::onTextFieldInsertText(TextField* field, std::string_view) {
-  constexpr int searchFieldTag = 1;
   textFieldText = field->text();
-  return letters(textFieldText) > (field->tag == searchFieldTag ? 54 : 254);
+  return letters(textFieldText) > (field->tag == POPUP_SEARCH_FIELD_TAG ? 54 : 254);
 }
 
 bool PopUpManager::onTextFieldDeleteBackward(TextField* field) {

@@ -4,6 +4,7 @@
 
 #include "app/kit/above.h"
 #include "app/kit/kit.h"
+#include "app/kit/sheets.h"
 #include "app/settings_panel.h"
 #include "board/scene/game_scene.h"
 #include "economy/inventory.h"
@@ -163,10 +164,7 @@ void GameScene::onKeyReleased(Key key) {
   if (settings && settings->gearMenu && settings->gearMenu->enabled) popups.ShowPopUp(EXIT);
 }
 
-void GameScene::initAssets() {
-  const std::string list = std::string(hudSheet) + ".plist";
-  if (!sheets::has(list)) sheets::add(list, hudSheet + SharedGameData::assetFormat);
-}
+void GameScene::initAssets() { needSheet(hudSheet); }
 
 void GameScene::removeAssets() {
   SharedGameData::getSingleton()->removeTexture(hudSheet, true, SharedGameData::assetFormat);

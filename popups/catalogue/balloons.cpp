@@ -1,8 +1,6 @@
 // The popups of a chest and its balloon levels.
-#include "core/words.h"
 #include "popups/catalogue/catalogue.h"
 #include "popups/panels/pieces.h"
-#include "state/database.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -14,15 +12,8 @@ namespace {
 SharedGameData& game() { return *SharedGameData::getSingleton(); }
 
 void goToFirstOpenLevel() {
-  const auto scores = DatabaseHelper::getSingleton()->getAllBalloonsScores();
-  for (const BalloonLvData& level : game().getChestLevelsVector()) {
-    const auto score = scores.find(std::to_string(level.levelNumber));
-    if (score == scores.end()) {
-      logf("Warning: No score for level %d was found in database.", level.levelNumber);
-    } else if (toInt(score->second) <= 0) {
-      return game().setcurrentLevel(level.levelNumber);
-    }
-  }
+  for (const Balloon& balloon : chestBalloons())
+    if (!balloon.popped) return game().setcurrentLevel(balloon.level);
 }
 
 void addExplanation(Popup& popup, std::string_view picture, TextId words, TextId caption, const ButtonStyle& button) {
@@ -39,10 +30,10 @@ void balloonPopStart(Popup& popup) {
   goToFirstOpenLevel();
   Node* frame = popup.frame;
   popup.centreFrame(-30);
-  popups().addBalloonsBehindPopUp(popup.fromTop(40), frame, "popup_balloons.png");
+  addBalloonBunch(popup, 40);
   Node* plate = addTitlePlate(frame, popup.fromTop(50), text::balloonPop);
   HelperAdd::addSpineVippa(plate, plate->size.at(0.5f, 0.42f));
-  popups().addPanelWithBalloonsTitleDescription(popup.fromTop(222), frame, localisedText(text::popAllBalloons));
+  popups().addPanelWithBalloonsTitleDescription(popup.fromTop(222), frame, 0, "", localisedText(text::popAllBalloons));
   HelperAdd::addButton(frame, popup.fromTop(290), localisedText(text::balloonContinue), {.tag = 1},
                        [](Item* button) { popups().ShowPopUpCallback(button, LEVEL_START); });
   popups().addTextWithIcon(frame, frame->size.at(0.5f, 0.13f), colour::cocoa,
@@ -55,7 +46,7 @@ void balloonPopRewards(Popup& popup) {
   const int holder = game().getCurrentLevel();
   game().setcurrentLevel(game().findParentdependLevel(holder));
   popup.centreFrame(-10);
-  popups().addBalloonsBehindPopUp(popup.fromTop(45), popup.frame, "popup_balloons.png");
+  addBalloonBunch(popup, 45);
   addTitlePlate(popup.frame, popup.fromTop(50), text::balloonPop);
   popups().addChestRewards(popup.frame, popup.fromTop(308), game().getLevelRewards(holder), holder);
   HelperAdd::addButton(popup.frame, popup.fromTop(340), localisedText(text::claimDailyGift), {.tag = 2},

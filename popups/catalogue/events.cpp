@@ -1,6 +1,7 @@
 // The popups of the parallel events: the invitation, the prize, and the floors of the two collecting ones.
 #include <algorithm>
 
+#include "app/kit/sheets.h"
 #include "app/transition.h"
 #include "economy/event_floors.h"
 #include "economy/inventory.h"
@@ -25,6 +26,11 @@ constexpr char prizeReason[] = "unknown";
 
 ParallelManager& events() { return *ParallelManager::getSingleton(); }
 BoosterManager& inventory() { return *BoosterManager::getSingleton(); }
+
+// The pictures of the events belong to the map, but the Java side may open these popups in a level too.
+void needEventPictures() {
+  for (const char* sheet : {"map6", "map7"}) needSheet(sheet);
+}
 
 void addNamePlate(Popup& popup, float down, Phrase title = events().getTextNamePerEvent(1)) {
   addTitlePlate(popup.frame, popup.fromTop(down), title)->scale = 0.9f;
@@ -79,7 +85,8 @@ void enterEvent() {
   rebuildMap();
 }
 
-// The lower half, which follows the event's state every second.
+// The lower half, which follows the event's state every second. Before the start it tells how long the event will
+// last, while the map's button counts down the days that are left to start it.
 void addCountdown(Popup& popup) {
   Node* frame = popup.frame;
   auto* status = addBody(frame, popup.fromTop(218), "", 12);
@@ -161,6 +168,7 @@ void claimFloor(Item* button) {
 }  // namespace
 
 void parallelStart(Popup& popup) {
+  needEventPictures();
   const int event = events().getParallelEventNum();
   for (const Decoration& one : decorations) {
     if (one.event != event) continue;
@@ -176,6 +184,7 @@ void parallelStart(Popup& popup) {
 }
 
 void parallelPrize(Popup& popup) {
+  needEventPictures();
   const bool completed = isEventCompleted();
   std::string message = completed ? events().getTextNamePerEvent(2) : localisedText(text::completeAllLevels);
   if (!completed && event_floors::exist()) SharedGameData::replace(message, "10", "17");
@@ -191,6 +200,7 @@ void parallelPrize(Popup& popup) {
 }
 
 void parallelFloorComplete(Popup& popup) {
+  needEventPictures();
   const int floor = completedFloor();
   addNamePlate(popup, 43, text::floorCompleted);
   if (floor == event_floors::count) {

@@ -45,7 +45,7 @@ void inviteFriends(Popup& popup) {
   popup.frame->name = "newInvitable";
   addTitle(popup.frame, popup.fromTop(40), text::askFriendsToJoin, 18, {230, 0});
   const Vec2 top = popup.fromTop(10);
-  popups().addSearchBar(popup.frame, top.x, top.y, 1, "newInviteTextfield");
+  popups().addSearchBar(popup.frame, top.x, top.y, POPUP_SEARCH_FIELD_TAG, "newInviteTextfield");
   addStarPattern(popup.frame);
 }
 

@@ -199,7 +199,7 @@ void levelStart(Popup& popup) {
   if (onBalloonLevel()) {
     popup.resize({320, 350});
     popup.centreFrame(-30);
-    popups().addBalloonsBehindPopUp(popup.fromTop(30), frame, "popup_balloons.png");
+    addBalloonBunch(popup, 30);
   } else {
     popups().addLeaderBoard({}, popup.parent(), false);
     popups().addStars(popup.fromBottom(270), false, frame);

@@ -4,7 +4,7 @@
 #include "platform/analytics.h"
 #include "popups/catalogue/catalogue.h"
 #include "popups/panels/pieces.h"
-#include "state/keys.h"
+#include "popups/payments.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -31,7 +31,7 @@ struct Deal {
   float raysShare, raysRight;  // of the picture's width, and points on top of that
 };
 
-const Bundle& bundleForPlayer() { return store::get(key::isFirstTimeBuy, false) ? buyersBundle : firstBundle; }
+const Bundle& bundleForPlayer() { return hasBought() ? buyersBundle : firstBundle; }
 
 void addBuyButton(Popup& popup, float down, ItemType item, int product) {
   BoosterManager::getSingleton()->currentItemType = item;

@@ -6,8 +6,6 @@
 #include "platform/sync_interface.h"
 #include "popups/catalogue/catalogue.h"
 #include "popups/catalogue/notice.h"
-#include "state/keys.h"
-#include "state/shared_game_data.h"
 
 using namespace stage;
 using namespace panel;
@@ -68,8 +66,7 @@ void facebookLogin(Popup& popup) {
                                    .mascot = {170},
                                    .note = {text::notConnectedHint, 220},
                                    .buttons = {socialButton(text::portalConnect, &Manager::buttonConnect)}});
-  if (!store::get(key::isSignedInOnce, false) && SharedGameData::getSingleton()->getProgressLevel() >= 11)
-    holdUpHammer(mascot);
+  if (loginEarnsHammer()) holdUpHammer(mascot);
 }
 
 void facebookNoFriendsPermission(Popup& popup) {

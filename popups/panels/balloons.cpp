@@ -1,12 +1,10 @@
 // The panels of the balloon popups: the row of a chest's balloons, the bunch behind a popup, and the chest that opens.
 #include <algorithm>
-#include <cstdio>
 
 #include "core/words.h"
 #include "economy/chest_prizes.h"
 #include "economy/timed_items.h"
 #include "popups/panels/pieces.h"
-#include "state/database.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -46,22 +44,15 @@ Node* addBalloon(Node* row, size_t index, bool popped, bool next, Row kind) {
 
 // Of the chest that was chosen last. `foot` is the middle of the row's lower edge.
 void addRow(Node* parent, Vec2 foot, Row kind) {
-  auto levels = SharedGameData::getSingleton()->getChestLevelsVector();
-  levels.resize(std::min(levels.size(), mostBalloons));
-  const auto scores = DatabaseHelper::getSingleton()->getAllBalloonsScores();
+  const size_t count = std::min(SharedGameData::getSingleton()->getChestLevelsVector().size(), mostBalloons);
   auto* row = parent->add(make<Layer>(), 1);
   int x = 0;
   bool allPopped = true;
-  for (size_t i = 0; i < levels.size(); ++i) {
-    const auto score = scores.find(std::to_string(levels[i].levelNumber));
-    if (score == scores.end()) {
-      std::printf("Warning: No score for level %d was found in database.", levels[i].levelNumber);
-      continue;
-    }
-    const bool popped = toInt(score->second) >= 1;
-    Node* balloon = addBalloon(row, i, popped, allPopped && !popped, kind);
-    balloon->position = {x, kind == Row::toPlay ? arcs[levels.size() - 1][i] : 0};
-    allPopped = allPopped && popped;
+  for (const Balloon& one : chestBalloons()) {
+    if (one.place >= count) break;
+    Node* balloon = addBalloon(row, one.place, one.popped, allPopped && !one.popped, kind);
+    balloon->position = {x, kind == Row::toPlay ? arcs[count - 1][one.place] : 0};
+    allPopped = allPopped && one.popped;
     x += int(balloon->size.w) + gap;
   }
   row->size = {std::max(0, x - gap), 50};
@@ -120,7 +111,7 @@ void PopUpManager::addBalloonsBehindPopUp(Vec2 position, Node* parent, Text fram
   sinkIntoSight(bunch);
 }
 
-void PopUpManager::addPanelWithBalloonsTitleDescription(Vec2 position, Node* parent, Text description) {
+void PopUpManager::addPanelWithBalloonsTitleDescription(Vec2 position, Node* parent, int, Text, Text description) {
   Node* board = addGoalBoard(parent, position, text::goal, 25);
   board->setZ(2);
   addRow(parent, position + Vec2{0, 0.56f * board->size.h}, Row::toPlay);
@@ -146,18 +137,24 @@ void PopUpManager::addChestRewards(Node* parent, Vec2 position, const std::map<s
 
   int slot = 0;
   for (const auto& [name, amount] : rewards) {
-    std::printf("The power up is: %s and the quantity is %s", name.c_str(), amount.c_str());
+    logf("The power up is: %s and the quantity is %s", name.c_str(), amount.c_str());
     if (const auto item = chestPrizeNamed(name)) addPrize(panel, slot++, side, *item, toInt(amount));
   }
   addOpeningChest(panel, lookOf(SharedGameData::getSingleton()->getChestType(level)));
 }
 
 void PopUpManager::addTouchListenerOnBalloon(Node* balloon) {
-  const auto open = [this, balloon](Touch touch) {
-    if (!balloon->hit(touch.at)) return;
-    log("Chest selected");
-    ShowPopUp(LEVEL_START);
-    log("Open the chests popup");
-  };
-  balloon->listen({.began = [balloon](Touch touch) { return balloon->hit(touch.at); }, .ended = open});
+  balloon->listen({.began = [=, this](Touch touch) { return onTouchBegan(touch, balloon); },
+                   .moved = [=, this](Touch touch) { onTouchMoved(touch, balloon); },
+                   .ended = [=, this](Touch touch) { onTouchEnded(touch, balloon); },
+                   .cancelled = [=, this](Touch touch) { onTouchCancelled(touch, balloon); }});
+}
+
+bool PopUpManager::onTouchBegan(Touch touch, Node* balloon) { return balloon->hit(touch.at); }
+
+void PopUpManager::onTouchEnded(Touch touch, Node* balloon) {
+  if (!balloon->hit(touch.at)) return;
+  log("Chest selected");
+  ShowPopUp(LEVEL_START);
+  log("Open the chests popup");
 }

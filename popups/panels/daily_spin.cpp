@@ -34,7 +34,6 @@ constexpr Prizes usualPrizes{{{ITEM_NO_PRIZE, 0},
 
 BoosterManager& inventory() { return *BoosterManager::getSingleton(); }
 ShopManager& shop() { return *ShopManager::getSingleton(); }
-Vec2 fromTop(Node* frame, float down, float right = 0) { return {frame->size.w / 2 + right, frame->size.h - down}; }
 
 bool bringsSpecialPieces(int item) { return item >= ITEM_PLUS3_STRIPE && item <= ITEM_PLUS3_COLORBOMB; }
 bool isWritten(int item) { return item == ITEM_NO_PRIZE || item == ITEM_SPIN_AGAIN; }  // its icon is a text

@@ -89,7 +89,8 @@ void PopUpManager::tabFunctions(Node*, int tab, Node* frame) {
   everybody->first()->setEnabled(tab != 2);
   log(tab == 1 ? "tab GP FRIENDS" : "tab All FRIENDS");
   const auto [w, h] = frame->size;
-  addSearchBar(frame, w / 2, h - 55, 1, tab == 1 ? "askLivesTextfieldGRFriends" : "askLivesTextfieldInvitable");
+  addSearchBar(frame, w / 2, h - 55, POPUP_SEARCH_FIELD_TAG,
+               tab == 1 ? "askLivesTextfieldGRFriends" : "askLivesTextfieldInvitable");
   if (tab == 1) addFriendsList({w / 2, h - 55}, {w, h - 45});
 }
 

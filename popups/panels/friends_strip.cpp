@@ -8,7 +8,6 @@
 #include "platform/sync_interface.h"
 #include "popups/panels/pieces.h"
 #include "state/database.h"
-#include "state/keys.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -59,7 +58,7 @@ void addConnectButton(Node* strip) {
                       {.network = true}, runs(&PopUpManager::buttonConnectLeaderBoard), 10);
   addCaption(button, {0.55f, 0.5f}, text::playWithFriends, 14, 0.7f);
   addSprite(button, "fbicon.png", button->size.at(0.12f, 0.5f), {.z = 10});
-  if (!store::get(key::isSignedInOnce, false) && game->getProgressLevel() >= 11) addFreeHammer(strip);
+  if (loginEarnsHammer()) addFreeHammer(strip);
 }
 
 void addPermissionButton(Node* strip) {
@@ -105,11 +104,12 @@ void addRows(Node* strip) {
 
 // How many popups lie over the last one that the strip belongs under; at least one when that is on its way out.
 int coveringPopups() {
+  constexpr int wideSizeClass = 3;
   int count = 0;
   for (size_t i = popups().popupStack.size(); i-- > 0;) {
     auto* popup = static_cast<Popup*>(popups().popupStack[i]);
     if (popup->leaving) continue;
-    if (popup->tag % 4 == 3) return count;
+    if (popup->tag % 4 == wideSizeClass) return count;
     ++count;
   }
   return std::max(count, 1);

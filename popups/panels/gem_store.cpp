@@ -4,8 +4,8 @@
 #include "economy/timed_items.h"
 #include "economy/videos.h"
 #include "popups/panels/pieces.h"
+#include "popups/payments.h"
 #include "state/configurations.h"
-#include "state/keys.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -32,8 +32,6 @@ constexpr Pack packs[] = {
     {1, "gemstore/firstOption.png", 0.8f, plain},       {2, "gemstore/secondOption.png", 0.8f, plain},
     {3, "gemstore/thirdOption.png", 0.8f, mostPopular}, {4, "gemstore/fourthOption.png", 0.8f, plain},
     {5, "gemstore/fifthOption.png", 0.75f, plain},      {6, "gemstore/sixthOption.png", 0.75f, bestDeal}};
-
-bool hasBought() { return store::get(key::isFirstTimeBuy, false); }
 
 void keepShowingGems(Label* label, Size room) {
   auto show = [=] {

@@ -160,11 +160,9 @@ TextField* panel::addTextField(Node* parent, Vec2 at, Phrase placeholder, float 
   field->placeholderColour = colour::white;
   popups().watchTextField(field);
   field->listen({.began = [field](Touch touch) {
-    if (field->hit(touch.at)) {
-      field->attach();
-    } else {
-      field->detach();
-    }
+    const bool inside = field->hit(touch.at);
+    if (inside && !popups().onTextFieldAttachWithIME(field)) field->attach();
+    if (!inside && !popups().onTextFieldDetachWithIME(field)) field->detach();
     return false;
   }});
   return field;

@@ -118,23 +118,22 @@ void buyRefill(Node* button) {
 
 void PopUpManager::addLivesOffers(Node* frame) {
   emptyFrame(frame);
-  auto fromTop = [=](float down) { return Vec2{frame->size.w / 2, frame->size.h - down}; };
   auto addOffer = [&](CellKind kind, float down, Phrase caption, const char* picture, float scale) {
-    addCell(frame, fromTop(down), caption, {0.5f, 0.5f}, scale, picture, 50, 0.85f * frame->size.w, kind);
+    addCell(frame, fromTop(frame, down), caption, {0.5f, 0.5f}, scale, picture, 50, 0.85f * frame->size.w, kind);
   };
 
   const bool full = missingLives() == 0;
   const bool noneLeft = LivesCounter::getSingleton()->getRemainingLives() == 0;
   const TextId title = full ? text::haveFullLives : noneLeft ? text::outOfLives : text::getFullLives;
-  addTitle(frame, fromTop(40), title, 20, {180, 60})->name = "nameThisLabelTitle";
+  addTitle(frame, fromTop(frame, 40), title, 20, {180, 60})->name = "nameThisLabelTitle";
   frame->stop(titleRefreshTag);
   if (shop().isLivesUnlimited())
     frame->run(forever([this, frame] { updateLabello(frame); }, delay(1)), titleRefreshTag);
 
   if (full) {
-    showFullLives(frame, fromTop(185));
+    showFullLives(frame, fromTop(frame, 185));
   } else {
-    showMissingLives(frame, fromTop(155), noneLeft);
+    showMissingLives(frame, fromTop(frame, 155), noneLeft);
     addOffer(refillCell, 230, text::refillAllLives, "bigHeart.png", 0.85f);
   }
   const std::string duration = shop().convertSecondsToDate(

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "core/words.h"
 #include "economy/inventory.h"
 #include "platform/sync_interface.h"
+#include "state/database.h"
+#include "state/keys.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -186,10 +189,33 @@ std::string firstName(std::string_view name) {
   return std::string(name.substr(0, std::min(name.find_first_of(blanks), longest)));
 }
 
+bool loginEarnsHammer() {
+  return !store::get(key::isSignedInOnce, false) && SharedGameData::getSingleton()->getProgressLevel() >= 11;
+}
+
+std::vector<Balloon> chestBalloons() {
+  const auto scores = DatabaseHelper::getSingleton()->getAllBalloonsScores();
+  const auto levels = SharedGameData::getSingleton()->getChestLevelsVector();
+  std::vector<Balloon> balloons;
+  for (size_t place = 0; place < levels.size(); ++place) {
+    const int level = levels[place].levelNumber;
+    if (const auto score = scores.find(std::to_string(level)); score != scores.end()) {
+      balloons.push_back({place, level, toInt(score->second) >= 1});
+    } else {
+      logf("Warning: No score for level %d was found in database.", level);
+    }
+  }
+  return balloons;
+}
+
+void addBalloonBunch(Popup& popup, float down) {
+  popups().addBalloonsBehindPopUp(popup.fromTop(down), popup.frame, "popup_balloons.png");
+}
+
 void shapeForBalloons(Popup& popup, Size size) {
   popup.resize(size);
   popup.centreFrame(-20);
-  popups().addBalloonsBehindPopUp(popup.fromTop(40), popup.frame, "popup_balloons.png");
+  addBalloonBunch(popup, 40);
 }
 
 void addBalloonTitle(Popup& popup, Phrase title) {

@@ -5,6 +5,7 @@
 #include <initializer_list>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "app/kit/kit.h"
 #include "popups/popup.h"
@@ -23,6 +24,11 @@ stage::Label* addTitle(stage::Node* parent, stage::Vec2 at, Phrase words, float 
                        float outline = 2);
 stage::Label* addBody(stage::Node* parent, stage::Vec2 at, Phrase words, float size, stage::Size fit = {});  // cocoa
 stage::Label* addWhiteText(stage::Node* parent, stage::Vec2 at, Phrase words, float size, stage::Size fit = {});
+
+// From the middle of the frame's upper edge, for a panel that is given the frame and not its popup.
+inline stage::Vec2 fromTop(const stage::Node* frame, float down, float right = 0) {
+  return frame->size.at(0.5f, 1) + stage::Vec2{right, -down};
+}
 
 stage::Node* makeShield(int opacity);  // black, as large as the window, and no touch gets through
 void emptyFrame(stage::Node* frame);   // all but the close button
@@ -65,8 +71,16 @@ struct Photo {
 void addFriendPhoto(stage::Node* holder, const std::string& file, Photo photo = {});
 void addPhoto(stage::Node* holder, stage::Sprite* picture, Photo photo = {});
 std::string firstName(std::string_view name);
+bool loginEarnsHammer();  // every button that connects promises it then
 
 // The popups of the balloon levels.
+struct Balloon {
+  size_t place;  // among the chest's levels
+  int level;
+  bool popped;
+};
+std::vector<Balloon> chestBalloons();  // of the chest that was chosen last; a level without a stored score has none
+void addBalloonBunch(Popup& popup, float down);         // it looks out from behind the frame
 void shapeForBalloons(Popup& popup, stage::Size size);  // a little lower on the screen, with the bunch behind it
 void addBalloonTitle(Popup& popup, Phrase title);
 void addBigPicture(stage::Node* frame, std::string_view picture, stage::Vec2 at);  // z 9

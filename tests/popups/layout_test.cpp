@@ -3,6 +3,7 @@
 
 #include "popups/popup.h"
 #include "stage/stage.h"
+#include "tests/popups/popups.h"
 #include "tests/popups/specimens.h"
 
 using namespace stage;
@@ -43,5 +44,18 @@ TEST_P(Layout, TextsAndButtonsAreOnTheScreenAndNothingIsMissing) {
 
 INSTANTIATE_TEST_SUITE_P(Popups, Layout, testing::ValuesIn(specimens().begin(), specimens().end()),
                          [](const auto& row) { return row.param.name; });
+
+TEST_F(Popups, EveryPopupHasItsPicturesOnBothScreensAfterMemoryWasShort) {
+  begin("player 40");
+  for (const char* steps : {"wait 1", "level 22; wait 1"}) {
+    PLAY(steps);
+    for (const Specimen& specimen : specimens()) {
+      game().cleanMemory();
+      popups().ShowPopUp(specimen.id);
+      EXPECT_EQ(takeMissing(), "") << specimen.name << " on the " << sight::screen();
+      popups().clearPopUps();
+    }
+  }
+}
 
 }  // namespace

@@ -66,6 +66,35 @@ TEST_F(Popups, NextMovesOnUnlessTheFloorOfAnEventMissesGifts) {
   }
 }
 
+TEST_F(Popups, AReplayNeedsALifeAndAnEventThatStillRuns) {
+  const struct {
+    PopUpId result;
+    bool inEvent, eventOver, lives;
+    const char* screen;
+  } replays[] = {{WIN, false, false, true, "board"}, {LOSE, false, false, true, "board"},
+                 {LOSE, true, false, true, "board"}, {LOSE, true, true, true, "map"},
+                 {WIN, true, true, true, "map"},     {LOSE, false, false, false, "map"}};
+  begin("player 22");
+  auto* events = ParallelManager::getSingleton();
+  auto* lives = LivesCounter::getSingleton();
+  for (const auto& replay : replays) {
+    SCOPED_TRACE(&replay - replays);
+    lives->replenishAllLives();
+    events->startPlay();
+    PLAY("level 11; wait 1");
+    events->setIsParallel(replay.inEvent);
+    if (replay.eventOver) events->setParallelTimer("0");
+    while (!replay.lives && lives->canPlay()) lives->deductLive();
+    open({replay.result});
+    PLAY("press rpl_btn.png; wait 3");
+    ASSERT_EQ(sight::screen(), replay.screen);
+    if (sight::screen() == "board") {
+      EXPECT_EQ(game().metaLevel, replay.inEvent ? events->getParallelCurrentLevelOffset() : 11);
+    }
+  }
+  EXPECT_THAT(sight::popups(), ElementsAre(GET_LIVES));
+}
+
 TEST_F(Popups, ABalloonLevelLeadsBackToItsChest) {
   begin("player 45");
   auto* database = DatabaseHelper::getSingleton();
@@ -83,7 +112,7 @@ TEST_F(Popups, ABalloonLevelLeadsBackToItsChest) {
     open({end.popup});
     hit(end.button);
     EXPECT_EQ(game().getCurrentLevel(), 29);
-    EXPECT_EQ(game().levelExitFlags[2], end.reopensChest);
+    EXPECT_EQ(game().levelExitFlags[reopenChest], end.reopensChest);
     pass(0.1f);
   }
   EXPECT_EQ(database->selectBalloonUserDataLevelX(101002), 0) << "a loss starts the chest anew";

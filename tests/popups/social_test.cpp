@@ -89,6 +89,26 @@ TEST_F(PopupsWithJava, NoButtonOrAnswerOfTheSocialNetworkTakesAwayALevelsResult)
   }
 }
 
+TEST_F(PopupsWithJava, AVictoryLeadsToTheResultWhetherItIsSharedOrNot) {
+  begin("player 12; java session on; level 11; wait 5");
+  for (const char* step : {"key back", "press Share!"}) {
+    open({FACEBOOK_SHARE_VICTORY});
+    PLAY(step);
+    pass(3);
+    EXPECT_THAT(sight::popups(), ElementsAre(WIN)) << step;
+    popups().clearPopUps();
+  }
+}
+
+TEST_F(PopupsWithJava, TheSettingsOfferTheLogoutAfterALoginOverThem) {
+  begin("player 12; level 11; wait 5");
+  open({MORE_SETTINGS, FACEBOOK_ERROR});
+  PLAY("absent Log Out; java session on");
+  social().user_fb_current_state = 1;
+  open({FACEBOOK_SYNC_SUCCEED});
+  PLAY("press Continue; wait 1; key back; until Log Out");
+}
+
 TEST_F(PopupsWithJava, RowsFollowTapsButNotScrolling) {
   begin("player 12; java friends 70; java session on");
   open({REQUEST_TICKETS});
