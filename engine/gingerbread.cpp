@@ -40,6 +40,15 @@ struct walkstep {
   uint32_t chance = 0;
 };
 
+// Where its shortest way is closed a walker waits. From any other way it would turn back at the next step, for ever.
+bool shortestway(glogic& g, int from, int to) {
+  for (int k = 0; k < 8; k += 2) {
+    const int n = g.opn(from, k);
+    if (n >= 0 && g.cscr[n].magdist && g.cscr[n].magdist < g.cscr[to].magdist) return false;
+  }
+  return true;
+}
+
 walkstep findstep(glogic& g, bool walker) {
   walkstep best;
   for (int v = 0; v < g.ncells; ++v) {
@@ -54,7 +63,7 @@ walkstep findstep(glogic& g, bool walker) {
       const bool open = there.ic1 == "home"_ic || there.ic1 == "magn"_ic || loosepiece(there) || (walker && !there.ic1);
       if (!open || second(there.ic1) == '@' || there.ic2 == "patb"_ic || !distance || distance >= g.cscr[v].magdist)
         continue;
-      if (!walker && g.willpoofginger(v, n)) continue;
+      if (walker ? !shortestway(g, v, n) : g.willpoofginger(v, n)) continue;
       const bool nearer = distance < best.distance && (walker || distance > (g.k3game2 ? 0 : 1));
       const bool luckier = distance == best.distance && chance > best.chance;
       if (best.from < 0 || nearer || luckier) best = {v, n, g.cscr[n].magsrc, distance, chance};
