@@ -113,13 +113,14 @@ bool awaitTurn(Session& session) {
   auto playersTurn = [&] { return board() && board()->touchEnabled && popups.popupStack.empty(); };
   auto notice = [&] { return popups.topId() == POWERUP_UNLCOKED; };
 
-  session.passUntil([&] { return ended() || playersTurn() || notice(); });
+  constexpr float patience = 180;  // seconds; once in thousands of games a cascade lasts over a minute
+  session.passUntil([&] { return ended() || playersTurn() || notice(); }, patience);
   if (notice()) {
     session.pass(1.5f);
     input::key(Key::back);
     session.passUntil(playersTurn);
   }
-  if (!ended() && !playersTurn()) throw StepError("the player has not had the turn for a minute");
+  if (!ended() && !playersTurn()) throw StepError("the player has not had the turn for three minutes");
   return !ended();
 }
 
