@@ -125,7 +125,7 @@ void glogic::generatesprites() {
   pastourmas();
   pastourmassprites();
   generatesprites(0, 0, boardw, boardh);
-  for (int c = 0; c < ncells; ++c) handletilesat(c, 0, true);
+  handletiles(0, true);
 }
 
 void glogic::generatesprites(int x0, int y0, int x1, int y1) {
@@ -161,4 +161,10 @@ void glogic::zload(uint32_t value, bool start) {
   }
   save_evaluate();
   outq.clear();
+}
+
+int glogic::xerox(int cell) {
+  const cellrec& c = crec[cell];
+  if (!c.ic1) return 0;
+  return callback("create " + letters(c.ic1) + (c.cnt1 ? std::to_string(c.cnt1) : ""));
 }

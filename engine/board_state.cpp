@@ -173,3 +173,13 @@ void glogic::make_trbl() {
     crec[c].linkcell = int16_t(std::min(head, c));
   }
 }
+
+void glogic::set_diagdefault(int on) {
+  diagdefault = on;
+  make_trbl();
+}
+
+void glogic::set_diagplay(int on) {
+  diagplay = on;
+  make_trbl();
+}

@@ -62,7 +62,7 @@ bool happen_matches(glogic& g) {
 }
 
 // Matches, or what goes off by itself when there are none.
-bool matchandignite(glogic& g) {
+bool happen_matchignite2(glogic& g) {
   g.resetscorebuf();
   if (!happen_matches(g) && !g.xhappen_2nd() && !g.xhappen_cbb() && !g.xhappen_bridge()) return false;
   g.happen_igniterepeat();
@@ -93,7 +93,7 @@ void explode(glogic& g, const spark& s) {
 }
 
 // Resolves what is due, the earliest spark first. False when there was nothing.
-bool ignite(glogic& g) {
+bool happen_xignition(glogic& g) {
   for (cellscratch& c : g.cscr) c.justmade = false;
   g.count_stuff();
   bool acted = false;
@@ -147,7 +147,7 @@ int glogic::happen_igniterepeat() {
   int passes = 0;
   for (bool acted = true; acted; passes += acted) {
     if (!pumpkinfull && pumpson >= realpumpmax()) pumpkinfull = 1;
-    acted = ignite(*this);
+    acted = happen_xignition(*this);
     if (acted && !chaos) happen_syncreal(-19);
     if (acted) releasefish(*this);
   }
@@ -165,7 +165,7 @@ int glogic::happen_fallrepeat() {
     int fall = happen_falling();
     if (fall && overbudget()) break;
     happen_bee();
-    int matches = matchandignite(*this);
+    int matches = happen_matchignite2(*this);
     check_winlose(true);
     if (!fall && !matches) return sum;
     sum += fall + matches;
@@ -179,7 +179,7 @@ int glogic::happen_matchandfallrepeat(int carry) {
   int sum = 0;
   for (int pass = 0; pass <= mostpasses; ++pass) {
     happen_bee();
-    int total = matchandignite(*this) + carry;
+    int total = happen_matchignite2(*this) + carry;
     check_winlose(true);
     if (total) total += happen_falling();
     if (overbudget()) break;

@@ -54,6 +54,10 @@ constexpr bool icecover(ic code) {  // "ice", or "icea" to "icee"
   return (code & 0xffffff) == "ice"_ic && (!grade || (grade >= 'a' && grade <= 'e'));
 }
 
+constexpr int ichash(ic a, ic b, ic c, iccount d) {
+  return int(c * 1787569 + uint32_t(d) * 1337 - a * 52738463 - b * 1904987543 - 1951323131);
+}
+
 // The bits of a cell's `prop`.
 namespace bit {
 constexpr uint32_t colours = 0x3f;         // one bit a colour, "a" first
@@ -96,7 +100,8 @@ inline piece str2piece(std::string_view text) {
 
 // Lists of pieces as levels write them: "?<-?<|(ice2)". At most 256 items are read.
 std::vector<piece> readspec(std::string_view text);
-std::string writespec(const std::vector<piece>& pieces);  // "?<-?<|i<c<e<2"
+std::string_view api2ic(ic& code, iccount& count, std::string_view text);  // the first item; returns what follows
+std::string writespec(const std::vector<piece>& pieces);                   // "?<-?<|i<c<e<2"
 
 // A list of pieces that a mystery or an emitter draws from.
 struct cemitter {
@@ -105,10 +110,11 @@ struct cemitter {
   void set(std::string_view spec);
 };
 
-ic collectfilt(ic code);  // what a collection counts: "%" for "b%", "b" for "b-"
-ic baseofic(ic code);     // the colour letter of a coloured piece, else 0
-bool takesjam(ic code);   // jam spreads under it: nothing, colour pieces and colour bombs
-ic ic2vantorel(ic code);  // the name under which the scene knows a piece
+ic collectfilt(ic code);      // what a collection counts: "%" for "b%", "b" for "b-"
+ic baseofic(ic code);         // the colour letter of a coloured piece, else 0
+bool takesjam(ic code);       // jam spreads under it: nothing, colour pieces and colour bombs
+bool couldbenullid(ic code);  // it never gets a sprite
+ic ic2vantorel(ic code);      // the name under which the scene knows a piece
 
 // How event lines write numbers and pieces.
 std::string floatsz(frag value);                 // "1.5", "-0.25", "2"
@@ -116,6 +122,8 @@ std::string letters(ic code);                    // the characters alone
 std::string charsz(ic code, iccount count = 0);  // "tede,2,2"
 std::string papersz(ic code, iccount count);     // the same for layer 2: honey looks alike whatever it covers
 
+std::string charsz2(ic code);                      // "a<+<", "(ice)<"
+std::string addvals(const char* name, int value);  // "score:120 "
 // printf for %d, %s, %c, %f and %%, with the point of the C locale whatever the process uses. %c of 0 writes nothing.
 std::string compose(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
@@ -127,3 +135,5 @@ constexpr hitkind_t right = -16, left = -15, up = -14, down = -13;              
 constexpr hitkind_t startright = -12, startleft = -11, startup = -10, startdown = -9;  // a sweep leaving its piece
 constexpr hitkind_t line = -8;                                                         // the striped piece itself
 }  // namespace hit
+
+hitkind_t killer2vantorel(hitkind_t kind);  // the letter under which the scene knows it

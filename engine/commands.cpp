@@ -14,7 +14,7 @@ int number(const std::string& text, int low = -largest, int high = largest) {
   return std::clamp(wholenumber(text), low, high);
 }
 frag coordinate(const std::string& text) { return tofrag(std::clamp(realnumber(text), -farthest, farthest)); }
-int autonumber(const std::string& text) { return text == "auto" ? -1 : number(text, -largestscore, largestscore); }
+int atoiauto(const std::string& text) { return text == "auto" ? -1 : number(text, -largestscore, largestscore); }
 
 // The words from `from` on, up to the first empty one.
 std::string joined(const arguments& a, int from = 1) {
@@ -115,9 +115,9 @@ int goal(glogic& g, const arguments& a) {
                                {"ghost", &glogic::goal_ghost},
                                {"pumpkin", &glogic::goal_pumpkin}};
   for (const word& row : words)
-    if (a[1] == row.kind) g.*row.member = autonumber(a[2]);
+    if (a[1] == row.kind) g.*row.member = atoiauto(a[2]);
   if (a[1] == "moves") g.movemax = number(a[2]);
-  if (a[1] == "order") g.setordergoal(a[2], autonumber(a[3]));
+  if (a[1] == "order") g.setordergoal(a[2], atoiauto(a[3]));
   if (a[1] == "color") g.setordergoal(std::string{'e', char('a' + number(a[2], 0, 25))}, number(a[3]));
   return 0;
 }
@@ -428,8 +428,8 @@ const std::unordered_map<std::string_view, handler> onboard = {
     {"fill", DO(g.fill(number(a[1]), number(a[2]), number(a[3]), number(a[4]), a[5]))},
     {"spec", spec},
     {"colors", colors},
-    {"diagdefault", DO(g.diagdefault = number(a[1]); g.make_trbl())},
-    {"diagplay", DO(g.diagplay = number(a[1]); g.make_trbl())},
+    {"diagdefault", DO(g.set_diagdefault(number(a[1])))},
+    {"diagplay", DO(g.set_diagplay(number(a[1])))},
     {"xmove", xmove},
     {"fswap", fswap},
     {"testswap", testswap},

@@ -141,6 +141,8 @@ void glogic::happen_last() {
   }
 }
 
+int glogic::xhappen_happyimplode() { return ignitecells(goesoff); }
+
 int glogic::happen_happyending() {
   seedfeed();
   if (gamestatus != 1) return 0;
@@ -149,7 +151,7 @@ int glogic::happen_happyending() {
   bool converted = convertpieces(*this) > 0;
   emptyscorebuf();
   if (converted) happen_syncreal(-10);
-  happychanged += ignitecells(goesoff);
+  happychanged += xhappen_happyimplode();
   if (movecur < movemax) ++happychanged;
   happen_igniterepeat();
   happen_falling();

@@ -68,9 +68,9 @@ void glogic::dumpstatus(const std::string& prefix) {
                             {"usewrapped", usewrapped},
                             {"usestriped", usestriped},
                             {"usemystery", usemystery}};
-  std::string line = prefix;
-  for (const statuskey& row : keys) line += compose(" %s:%d", row.key, row.value);
-  callback(line + compose(" len:%d", int(line.size()) + 1));
+  std::string line = prefix + ' ';
+  for (const statuskey& row : keys) line += addvals(row.key, row.value);
+  callback(line + compose("len:%d", int(line.size())));
 }
 
 namespace {

@@ -85,7 +85,7 @@ class explosion {
     g.makeprop(cell);
     if (!breakable()) {
       mark();
-      return book();
+      return fixpts();
     }
     if (covered) {
       if (!points) points = 25;
@@ -190,7 +190,7 @@ class explosion {
   // ---- goals and points
 
   void count(std::string_view kindname) { points += g.handleorder(kindname, 1, cell, c.hittime, true, 0, &slot); }
-  void book() {
+  void fixpts() {
     bool coloured = before.prop & bit::colours && !covered;
     g.addscore(work.ignitecell, points, coloured ? first(before.ic1) : g.crec[origin].l1atinit, c.hittime);
   }
@@ -578,7 +578,7 @@ class explosion {
     c.matched = true;
     g.boardchanged = 1;
     work.smashname = nullptr;
-    book();
+    fixpts();
     g.queuesound(work.matchsound, c.hittime, cell);
     work.fired = false;
     if (!guarded() && passing(kind) && !covered && takesjam(before.ic1)) {

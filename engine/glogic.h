@@ -44,16 +44,18 @@ struct arguments {
   }
 };
 
-constexpr int dx[8] = {1, 1, 0, -1, -1, -1, 0, 1};
-constexpr int dy[8] = {0, -1, -1, -1, 0, 1, 1, 1};
+// The unit steps of the eight directions: those in y are those in x, a quarter turn further.
+inline constexpr int OCTOXY[10] = {1, 1, 0, -1, -1, -1, 0, 1, 1, 1};
+inline constexpr const int *dx = OCTOXY, *dy = OCTOXY + 2;
 
 class glogic : public gstate {
  public:
   glogic();
 
   // ---- interpreter.cpp: running lines
-  int apij2c(const char* text);       // any number of lines, then the readiness reply
-  int apij2c3(const char*& cursor);   // one line
+  int apij2c(const char* text);      // any number of lines, then the readiness reply
+  int apij2c3(const char*& cursor);  // one line
+  int apij2c2(const char*& cursor) { return apij2c3(cursor); }
   void setup(const char* word, ...);  // runs "setup" with these words, ended by a null pointer
   void sendready();                   // "happ" or the hints and "ready", by cbreadyt
   int dok3load(int level);            // main catalogue, test catalogue, empty catalogue: 0 found, 1 unknown
@@ -92,7 +94,9 @@ class glogic : public gstate {
   // ---- board_state.cpp: the board and its neighbour table
   void reset();
   void init(int width, int height, int mode);
-  void make_trbl();  // neighbours, links and multi-cell pieces
+  void make_trbl();              // neighbours, links and multi-cell pieces
+  void set_diagdefault(int on);  // diagonal swaps count for hints and refills
+  void set_diagplay(int on);     // and the player may make them
   void resetscorebuf();
   int readcoord(const std::string& text);  // reports the coordinate; -1 when it names no cell
   bool oncells(int x, int y) const { return x >= 0 && y >= 0 && x < boardw && y < boardh; }
@@ -163,6 +167,7 @@ class glogic : public gstate {
   void initreset();
   void fixboosters();
   int callcreate(ic code, iccount count = 0);  // the new sprite; 0 for pieces without one and in simulated play
+  int xerox(int cell);                         // one more sprite of the cell's piece; 0 without a piece
   void generatesprites();
   void generatesprites(int x0, int y0, int x1, int y1);
   void killsprites();
@@ -225,8 +230,9 @@ class glogic : public gstate {
   void user(char kind, frag x, frag y);
   void abortmove(int start, bool sound);
   void abortpowerup(int cell);
-  void beginstep(int kind);   // deselects and pushes an undo record (kind 0: none); before every request
-  std::vector<int> actcells;  // selected cells
+  void abortwhatever(int cell);  // the tool if one is armed, then the move
+  void beginstep(int kind);      // deselects and pushes an undo record (kind 0: none); before every request
+  std::vector<int> actcells;     // selected cells
   std::vector<int> scissorcells;
   int toolcell = -1;
   frag rawdownx = 0, rawdowny = 0, downx = 0, downy = 0, lastx = 0, lasty = 0;
@@ -252,6 +258,7 @@ class glogic : public gstate {
   bool test_matches_at_point(int cell);
   int swappable(int a, int b);                                              // 0 no, 1 ordinary, 2 special pair
   int legalswapm(int a, int b, matchinfo& mia, matchinfo& mib, bool play);  // 0 illegal, else 2 or the shapes found
+  int color07ati(int cell) const;  // the number of its colour; 0 also without one
   bool willpoofginger(int a, int b);
   void doswap(int a, int b);
   bool isstable2(bool nomatch);       // nomatch: ready-made matches do not count
@@ -277,6 +284,12 @@ class glogic : public gstate {
   bool isgrappleable(int cell);
   frag fidist(int a, int b) const;  // straight distance
   int idist(int a, int b) const;    // columns and rows between
+  frag sqrtdist(int a, int b) const { return fidist(a, b); }
+  frag irad(int a, int b, frag ref = 0) const;  // the angle from "up" by way of "left"; below ref, a full turn more
+  bool isdiagview(int a, int b) const { return xof(a) != xof(b) && yof(a) != yof(b); }
+  int isdiagonal(int a, int b) const;  // how many diagonal links lead from one to the other
+  void unarm(int cell) { cscr[cell].fired = true; }
+  void spcall(int cell);  // takes away a piece with its "L" and "M" parts
   ordered<spark> sparks;
   int sparkcount = 0;
 
@@ -405,6 +418,7 @@ class glogic : public gstate {
   void check_winlose(bool incascade);
   void happen_last();
   int happen_happyending();
+  int xhappen_happyimplode();  // sets off every special piece; returns how many
   void disablestuff();
   int countplain() const;  // plain pieces on the board
   void queuefail();        // counts `available`, writes what waits, queues "fail0"
@@ -440,6 +454,10 @@ class glogic : public gstate {
   // ---- refill.cpp, refill_progress.cpp
   void fillfallos_emt2();
   void newnewgift2(int entry, ic& code, iccount& count, int cell, bool plain);
+  void fillfallos() { fillfallos_emt2(); }
+  void newnewgift(int entry, ic& code, iccount& count, int cell, bool plain) {
+    newnewgift2(entry, code, count, cell, plain);
+  }
   bool wouldcollectat(int cell, ic code);
   bool maybewouldmatchat(int cell) const;
   int calcprogressleftint();  // 0 when every goal is met; fills `worth`
@@ -468,6 +486,8 @@ class glogic : public gstate {
   // ---- gingerbread.cpp
   int happen_ginger(int mode);  // 0 "@" pieces, 1 walkers
   int happen_ginger2();
+  int happen_ginger3() { return due(once::ginger3) ? happen_gingers(3, 2) : 0; }
+  int happen_ginger4() { return due(once::ginger4) ? happen_gingers(4, 3) : 0; }
   int happen_gingers(int kind, int actions);
 
   // ---- mechanisms.cpp, conveyors.cpp
@@ -483,9 +503,13 @@ class glogic : public gstate {
   int xhappen_matr();
 
   // ---- tiles.cpp
+  void handletiles(frag time, bool immediate);  // of the whole board
   void handletilesat(int cell, frag time, bool immediate);
   void handletilesaround(int cell, frag time, bool immediate);
   void checkteddybearat(int cell, frag time);
+  // A teddy is checked when one of its cells is hit, so none is ever left for these two.
+  int checkallteddybears() const { return 0; }
+  int checkteddybearatx(int, frag) const { return 0; }
   void handleretsinas();
 };
 

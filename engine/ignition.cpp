@@ -163,3 +163,28 @@ frag glogic::fidist(int a, int b) const {
 }
 
 int glogic::idist(int a, int b) const { return std::abs(xof(a) - xof(b)) + std::abs(yof(a) - yof(b)); }
+
+frag glogic::irad(int a, int b, frag ref) const {
+  constexpr frag halfturn = 804;
+  const point d = position(b) - position(a);
+  const frag angle = frag(std::atan2(real(d.x), real(d.y)) * 256) + halfturn;
+  return angle < ref ? angle + 2 * halfturn : angle;
+}
+
+int glogic::isdiagonal(int a, int b) const {
+  if (a < 0 || b < 0) return 0;
+  int links = 0;
+  for (int k = 1; k < 8; k += 2) links += (lnk(a, k) == b) + (lnk(b, k) == a);
+  return links;
+}
+
+void glogic::spcall(int cell) {
+  auto continues = [this](int c) { return c >= 0 && (crec[c].ic1 == 'L' || crec[c].ic1 == 'M'); };
+  do {
+    crec[cell].ic1 = 0;
+    crec[cell].exploded = false;
+    makeprop(cell);
+    if (continues(nbr(cell, 0))) spcall(nbr(cell, 0));
+    cell = nbr(cell, 6);
+  } while (continues(cell));
+}

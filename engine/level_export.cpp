@@ -17,7 +17,7 @@ class exporter {
     for (const auto& [word, emitter] : {std::pair{"mystery", &g.mystery}, {"fmystery", &g.fmystery}})
       if (!emitter->text.empty()) line(word, emitter->text);
     orders();
-    summary();
+    dumponscreen();
     numbers();
     for (int layer = 0; layer < 5; ++layer) layerlines(layer);
     line("xf", patterns());
@@ -79,7 +79,7 @@ class exporter {
   }
 
   // What lies on the board, as comments.
-  void summary() {
+  void dumponscreen() {
     const std::string shown = "abcdef?";
     int colours[7] = {}, snailsof[7] = {};
     int nonnull = 0, snails = 0, colored = 0, berries = 0, jam = 0, wrap = 0, egg = 0, ice = 0, iccr = 0;

@@ -78,7 +78,7 @@ int partsat(const glogic& g, int anchor) {
 }
 
 // No wall stands between two neighbours among the cells.
-bool unwalled(const glogic& g, const int (&cells)[5]) {
+bool orly(const glogic& g, const int (&cells)[5]) {
   for (int a : cells) {
     if (a < 0) break;
     for (int k = 0; k < 8; k += 2) {
@@ -134,7 +134,7 @@ bool passable(const glogic& g, int a, int b) {
   return false;
 }
 
-bool specialpair(const cellrec& a, const cellrec& b) {
+bool swappablespecial(const cellrec& a, const cellrec& b) {
   if (oneof(second(a.ic1), "+-|") && oneof(second(b.ic1), "+-|")) return true;
   auto bomb = [](const cellrec& c) { return c.ic1 == '^' || first(c.ic1) == 'n'; };
   auto target = [&](const cellrec& c) { return bomb(c) || colourletter(first(c.ic1)); };
@@ -156,7 +156,7 @@ bool glogic::test_match(int mustcell, matchinfo& info, char shape, bool create, 
     if (c.prop & bit::frozen || c.ic3 == 'p' || c.ic3 == 's') return false;
     hasmust |= cell == mustcell;
   }
-  if (!alike(shared) || !hasmust || !unwalled(*this, cells)) return false;
+  if (!alike(shared) || !hasmust || !orly(*this, cells)) return false;
 
   if (create) {
     action match;
@@ -181,7 +181,7 @@ bool glogic::test_all_matches(int anchor, matchinfo& info, int mustcell) {
       if (!test_match(mustcell, info, row.letter, false, c[0], c[1], c[2], c[3], c[4])) continue;
       info.flags |= row.shape;
       info.prio = getpriopoints(c[0], c[1], c[2], c[3], c[4]);
-      ++info.colorcount[std::countr_zero(crec[c[0]].prop)];
+      ++info.colorcount[color07ati(c[0])];
       return true;
     }
   }
@@ -252,13 +252,13 @@ int glogic::swappable(int a, int b) {
   for (const cellrec* c : {&ca, &cb})
     if (!shortcode(c->ic1) && c->ic1 != "golm"_ic) return 0;
   if (!passable(*this, a, b)) return 0;
-  if (specialpair(ca, cb)) return 2;
+  if (swappablespecial(ca, cb)) return 2;
   return movablepiece(a) && movablepiece(b);
 }
 
 int glogic::legalswapm(int a, int b, matchinfo& mia, matchinfo& mib, bool play) {
   if (a < 0 || b < 0) return 0;
-  if (!(play ? diagplay : diagdefault) && xof(a) != xof(b) && yof(a) != yof(b)) return 0;
+  if (!(play ? diagplay : diagdefault) && isdiagview(a, b)) return 0;
   if (int kind = swappable(a, b); kind != 1) return kind;
   trialswap swapped(crec[a], crec[b]);
   return test_all_matches_extra(a, mia) + test_all_matches_extra(b, mib);
@@ -296,4 +296,9 @@ bool glogic::isstable2(bool nomatch) {
     if (test_all_matches(cell, info, -1)) return false;
   }
   return !checksnailmagnet();
+}
+
+int glogic::color07ati(int cell) const {
+  const uint8_t colours = uint8_t(crec[cell].prop);
+  return colours ? std::countr_zero(colours) : 0;
 }

@@ -64,9 +64,7 @@ std::string shown(const std::string& text) {
 
 // The letter of an "away" line for the ways in which a piece is hit; 0 for records of other kinds.
 char awayletter(int kind) {
-  if (kind == hit::right || kind == hit::left) return '-';
-  if (kind == hit::up || kind == hit::down) return '|';
-  if (kind == hit::line) return '/';
+  if (kind == hit::line || (kind >= hit::right && kind <= hit::down)) return char(killer2vantorel(hitkind_t(kind)));
   return kind > 0 && oneof(char(kind), "'*+-=JX`kmnxy|~") ? char(kind) : 0;
 }
 

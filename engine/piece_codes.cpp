@@ -149,20 +149,25 @@ iccount str2ic(ic& code, iccount& count, std::string_view text) {
   return count = iccount(fields);
 }
 
+std::string_view api2ic(ic& code, iccount& count, std::string_view text) {
+  std::string item;
+  size_t at = 0;
+  if (text.starts_with('(')) {
+    at = std::min(text.find(')'), text.size());
+    item = text.substr(0, at++);
+  } else {
+    item = text.substr(0, ++at);
+    for (; at < text.size() && text[at] == '<'; at += 2) item += text.substr(at + 1, 1);
+  }
+  str2ic(code, count, item);
+  return text.substr(std::min(at, text.size()));
+}
+
 std::vector<piece> readspec(std::string_view text) {
   std::vector<piece> items;
-  for (size_t at = 0; at < text.size() && items.size() < 256;) {
-    std::string item;
-    if (text[at] == '(') {
-      size_t end = std::min(text.find(')', at), text.size());
-      item = text.substr(at, end - at);
-      at = end + 1;
-    } else {
-      item = text[at++];
-      for (; at < text.size() && text[at] == '<'; at += 2)
-        if (at + 1 < text.size()) item += text[at + 1];
-    }
-    items.push_back(str2piece(item));
+  while (!text.empty() && items.size() < 256) {
+    piece& item = items.emplace_back();
+    text = api2ic(item.code, item.count, text);
   }
   return items;
 }
@@ -206,13 +211,13 @@ bool takesjam(ic code) {
   return false;
 }
 
+bool couldbenullid(ic code) {
+  return !code || code == 12 || code == "dama"_ic || code == "daen"_ic || code == "matr"_ic;
+}
+
 ic ic2vantorel(ic code) {
+  if (couldbenullid(code)) return 0;
   switch (code) {
-    case 12:
-    case "dama"_ic:
-    case "daen"_ic:
-    case "matr"_ic:
-      return 0;
     case 10:
       return 'g';
     case 13:
@@ -250,6 +255,16 @@ std::string charsz(ic code, iccount count) {
   }
   return text;
 }
+
+std::string charsz2(ic code) {
+  const std::string name = letters(code);
+  if (name.size() > 2) return "(" + name + ")<";
+  std::string text;
+  for (char letter : name) text += {letter, '<'};
+  return text;
+}
+
+std::string addvals(const char* name, int value) { return compose("%s:%d ", name, value); }
 
 std::string papersz(ic code, iccount count) { return first(code) == 'h' ? "h" : charsz(code, count); }
 
@@ -300,4 +315,11 @@ int glogic::callbackf(const char* format, ...) {
   std::string line = composev(format, words);
   va_end(words);
   return callback(line);
+}
+
+hitkind_t killer2vantorel(hitkind_t kind) {
+  if (kind == hit::right || kind == hit::left) return '-';
+  if (kind == hit::up || kind == hit::down) return '|';
+  if (kind == hit::line) return '/';
+  return kind >= -7 && kind <= -3 ? 'A' : kind;
 }

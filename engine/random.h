@@ -28,5 +28,11 @@ class myrand {
   uint32_t x = start;
 };
 
-// One 24-bit number out of three.
-uint32_t modit(uint32_t a, uint32_t b, uint32_t c);
+// One 24-bit number out of several.
+template <class... Numbers>
+constexpr uint32_t modit(uint32_t a, Numbers... others) {
+  uint32_t s = myrand::step(a);
+  ((s = myrand::step(s * myrand::multiplier + myrand::increment + uint32_t(others))), ...);
+  return (s * myrand::multiplier + myrand::increment) & 0xffffff;
+}
+constexpr uint32_t moditx(uint32_t a) { return modit(a); }

@@ -2,12 +2,6 @@
 
 #include "engine/glogic.h"
 
-uint32_t modit(uint32_t a, uint32_t b, uint32_t c) {
-  uint32_t s = myrand::step(a);
-  for (uint32_t v : {b, c}) s = myrand::step(s * myrand::multiplier + myrand::increment + v);
-  return (s * myrand::multiplier + myrand::increment) & 0xffffff;
-}
-
 void glogic::seedfeed() {
   rng.seed(rngbase);
   if (seed) rng.addseed(seed);

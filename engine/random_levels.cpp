@@ -28,13 +28,18 @@ constexpr const char* shapes[] = {
     "",
 };
 
-void stampquadrant(glogic& g, bool mirrorx, bool mirrory, uint32_t value) {
-  for (const char* at = shapes[value % 20]; *at; at += at[2] ? 3 : 2) {
-    int x = at[0] - '0', y = at[1] - '0';
-    if (mirrorx) x = g.boardw - x - 1;
-    if (mirrory) y = g.boardh - y - 1;
-    g.fill(x, y, x + 1, y + 1, ":");
-  }
+enum quadrant { topright, topleft, bottomleft, bottomright };
+
+// Fills the cell that mirrors (x, y) of the top left quadrant.
+void kaleidoscope(glogic& g, quadrant type, int x, int y, std::string_view pattern) {
+  if (type == topright || type == bottomright) x = g.boardw - x - 1;
+  if (type == bottomleft || type == bottomright) y = g.boardh - y - 1;
+  g.fill(x, y, x + 1, y + 1, pattern);
+}
+
+void generatequadrant(glogic& g, quadrant type, uint32_t value) {
+  for (const char* at = shapes[value % 20]; *at; at += at[2] ? 3 : 2)
+    kaleidoscope(g, type, at[0] - '0', at[1] - '0', ":");
 }
 
 }  // namespace
@@ -70,10 +75,10 @@ bool glogic::generate2(uint32_t value) {
     h = u[6];
     if (pass < 8) continue;  // two shapes a board; the passes before only draw
     uint32_t mirrored = u[5] & 1 ? u[1] : u[2];
-    stampquadrant(*this, true, false, u[1]);
-    stampquadrant(*this, false, false, mirrored);
-    stampquadrant(*this, false, true, u[6] & 2 ? mirrored : u[3]);
-    stampquadrant(*this, true, true, u[6] & 2 ? u[1] : u[5] & 1 ? u[3] : u[4]);
+    generatequadrant(*this, topright, u[1]);
+    generatequadrant(*this, topleft, mirrored);
+    generatequadrant(*this, bottomleft, u[6] & 2 ? mirrored : u[3]);
+    generatequadrant(*this, bottomright, u[6] & 2 ? u[1] : u[5] & 1 ? u[3] : u[4]);
   }
 
   fixrandom(0, 0, boardw, boardh, false);

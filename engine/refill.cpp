@@ -209,7 +209,7 @@ class swapcounter {
       }
   }
 
-  countclass count() const {
+  countclass countposs() const {
     countclass found = fixed;
     colourgrid grid(g);
     for (auto [a, b] : open)
@@ -231,7 +231,7 @@ class swapcounter {
 };
 
 int scorefill(glogic& g, const swapcounter& swaps, const policy& p, const wanted& w) {
-  const countclass found = swaps.count();
+  const countclass found = swaps.countposs();
   const int moves =
       (found.four + found.tshape + found.lshape) * 100 + found.three + (g.quadfish ? 0 : found.square * 10);
   const int quad = g.quadfish ? found.square * 50000 : 0;

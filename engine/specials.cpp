@@ -314,7 +314,7 @@ void glogic::dohv(int cell, int size, bool rows, bool columns, int c, int d) {
 
   for (auto [at, src] : {std::pair{cell, cell}, {c, d}, {d, c}}) {
     if (at < 0) continue;
-    cscr[at].fired = true;
+    unarm(at);
     ignite(at, src, hit::line);
   }
   const bool wide = size == 3;

@@ -6,7 +6,7 @@ namespace {
 
 // Moves that a level has written down wait for a board at rest. Each is a step of its own, so that a refused one takes
 // nothing but itself back.
-void takescriptedmove(glogic& g) {
+void happen_xmove(glogic& g) {
   g.saveundoarea(1);
   g.movefrom = g.xmovefrom[0];
   g.moveto = g.xmoveto[0];
@@ -22,7 +22,7 @@ void takeautomaticmove(glogic& g) {
   g.moveto = std::exchange(g.automoveto, -1);
 }
 
-void tick(glogic& g) {
+void happen_xtick(glogic& g) {
   g.prevchanged = std::exchange(g.changed, 0);
   g.prevhappychanged = std::exchange(g.happychanged, 0);
   g.undoafter = 0;
@@ -39,25 +39,25 @@ void tick(glogic& g) {
 }
 
 // One tick, or two when the first finds the board at rest and a move waits; then everything queued leaves.
-void pass(glogic& g) {
+void happen_xluck(glogic& g) {
   g.rng.seed(g.rngbase);
   g.seedstep = g.rng.peek();
   g.cascade = g.m3count = 0;
-  tick(g);
+  happen_xtick(g);
   if (!g.changed && !g.undoafter && (g.xmovefrom[0] >= 0 || g.automovefrom >= 0)) {
     g.processoutputq(false);  // what has been done belongs to the step before
     if (g.xmovefrom[0] >= 0)
-      takescriptedmove(g);
+      happen_xmove(g);
     else
       takeautomaticmove(g);
     g.dumpstatus("dumpstatus");
     g.dumpobj("dumpobj");
-    tick(g);
+    happen_xtick(g);
   }
   g.processoutputq(false);
 }
 
-void usermove(glogic& g) {
+void happen_usermove(glogic& g) {
   g.seedfeed();
   const int tool = g.tool;
   const bool cutting = tool == 10 && !g.scissorcells.empty();
@@ -88,7 +88,7 @@ bool runphases(glogic& g) {
   if (g.prevhappychanged && bonus()) return true;
 
   g.happen_fallingcleanphilemon();
-  usermove(g);
+  happen_usermove(g);
   if (acted()) return true;
   if (g.shufflekind) g.happen_shuffle();
   if (acted()) return true;
@@ -103,8 +103,7 @@ bool runphases(glogic& g) {
   g.happen_meteors();
   if (acted() || acted(g.happen_fish())) return true;
   if (acted(g.happen_ginger(0)) || acted(g.happen_ginger(1)) || acted(g.happen_ginger2())) return true;
-  if (g.due(once::ginger3) && acted(g.happen_gingers(3, 2))) return true;
-  if (g.due(once::ginger4) && acted(g.happen_gingers(4, 3))) return true;
+  if (acted(g.happen_ginger3()) || acted(g.happen_ginger4())) return true;
   g.happen_timebombs();
   if (acted()) return true;
   g.happen_hints(true);
@@ -137,11 +136,11 @@ int glogic::happen_rest() {
   batchend = 0;
   callback("timesync");
   possmoves = 0;
-  pass(*this);
+  happen_xluck(*this);
   // "ready" is said at rest only: after a step of which nothing was seen the request goes on.
   constexpr int mostunseen = 10;
   for (int unseen = 0; happened && tbase < 1 && cbreadyt == -1 && !autopilot && unseen < mostunseen; ++unseen)
-    pass(*this);
+    happen_xluck(*this);
 
   if (gamestatus < 0 || gamestatus == 2) autopilot = 0;
   const bool busy = autopilot || happened;
@@ -163,7 +162,7 @@ void glogic::happen_xsomething() {
   if (halted) return;
   batchend = 0;
   actionfloor = 0;
-  if (!prevchanged && !prevhappychanged && movefrom < 0 && xmovefrom[0] >= 0) takescriptedmove(*this);
+  if (!prevchanged && !prevhappychanged && movefrom < 0 && xmovefrom[0] >= 0) happen_xmove(*this);
   seedfeed();
   makeuorder();
   happened = runphases(*this);

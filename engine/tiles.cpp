@@ -76,6 +76,10 @@ void glogic::handletilesat(int cell, frag time, bool immediate) {
   }
 }
 
+void glogic::handletiles(frag time, bool immediate) {
+  for (int c = 0; c < ncells; ++c) handletilesat(c, time, immediate);
+}
+
 void glogic::handletilesaround(int cell, frag time, bool immediate) {
   if (cell < 0 || simdepth) return;
   handletilesat(cell, time, immediate);

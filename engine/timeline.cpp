@@ -128,7 +128,7 @@ bool glogic::sendmotions() {
   point lastpos;
   bool gone = false;  // the piece has left the board or was destroyed
   bool moved = false;
-  auto insertcut = [&](animation rest) { addanimation(std::move(rest)); };
+  auto cutinsertanim = [&](animation& a, frag t) { addanimation(cutoff(a, t)); };
   while (!animtree.empty()) {
     animation p = animtree.takefirst();
     const fallo* entered = p.key < 0 && -p.key < int(fallos.size()) ? &fallos[-p.key] : nullptr;
@@ -147,12 +147,12 @@ bool glogic::sendmotions() {
       } else if (next->start == p.start) {
         animation q = animtree.take(next);
         if (q.end < p.end)
-          insertcut(cutoff(p, q.end));
+          cutinsertanim(p, q.end);
         else if (p.end < q.end)
-          insertcut(cutoff(q, p.end));
+          cutinsertanim(q, p.end);
         merge(p, q);
       } else {
-        insertcut(cutoff(p, next->start));
+        cutinsertanim(p, next->start);
       }
     }
     if (p.kill) gone = true;

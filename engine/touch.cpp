@@ -39,7 +39,7 @@ void deselect(glogic& g, int from = 0, bool sound = false) {
 }
 
 // Looks for the legal move whose cell and direction are nearest to a short flick.
-bool aimedmove(const glogic& g, point& from, point& to) {
+bool checklaphroaig(const glogic& g, point& from, point& to) {
   if (!g.settings.aimbot || std::abs(from.x - to.x) + std::abs(from.y - to.y) < 64) return false;
   const point d = to - from;
   const frag length = frag(256 * std::sqrt(squared(d.x, d.y) / 256.0));
@@ -244,7 +244,7 @@ void drag(glogic& g, point p, int cell, bool end) {
   }
 }
 
-void touch(glogic& g, char kind, point p) {
+void user_x(glogic& g, char kind, point p) {
   const bool end = kind == 'e', down = kind == 'b';
   if (!down && !g.dragarmed) return;
   if (end) p = {g.lastx, g.lasty};
@@ -273,14 +273,14 @@ void glogic::user(char kind, frag x, frag y) {
   }
   if (kind == 'e') rawdown = false;
   point from = {rawdownx, rawdowny}, to = {x, y};
-  if (kind == 'm' && !tool && rawdown && dragarmed && aimedmove(*this, from, to)) {
+  if (kind == 'm' && !tool && rawdown && dragarmed && checklaphroaig(*this, from, to)) {
     deselect(*this);
-    touch(*this, 'b', from);
-    touch(*this, 'm', to);
+    user_x(*this, 'b', from);
+    user_x(*this, 'm', to);
     rawdown = false;
     return;
   }
-  touch(*this, kind, to);
+  user_x(*this, kind, to);
 }
 
 void glogic::abortmove(int start, bool sound) {
@@ -309,4 +309,9 @@ void glogic::droptut() {
     tutboth[k] = k < 6 ? tutboth[k + 1] : 0;
   }
   tutcells[0] = -1;
+}
+
+void glogic::abortwhatever(int cell) {
+  if (tool) abortpowerup(cell);
+  abortmove(0, cell >= 0);
 }
