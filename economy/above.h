@@ -3,10 +3,8 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "core/text_ids.h"
-#include "stage/node.h"
 
 namespace above {
 
@@ -17,10 +15,10 @@ std::string englishText(TextId id);
 int getObjectsLeft();  // of the running level
 
 // Popups
-std::vector<stage::Node*> popupStack();  // bottom first
-void ShowPopUp(int id);                  // on the running scene
+void ShowPopUp(int id);  // on the running scene
 void reloadPopUps();
 void playOnAfterVideo(int moves);   // ends the offer of more moves, if it still stands
+void thankInGemStore();             // if it is open, in place of its line about advertisements
 void purchaseSuccesfull(int kind);  // tells the player: 0 gems, 1 and builds the map anew, 2 an offer
 void purchaseFailed();
 void purchaseFailedAlreadyOwn();

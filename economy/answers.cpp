@@ -1,6 +1,4 @@
-// What the economy answers to the game state.
-#include "economy/inventory.h"
-#include "economy/lives.h"
+// What the parallel events answer to the game state.
 #include "economy/parallel_events.h"
 #include "state/above.h"
 
@@ -14,10 +12,5 @@ int getNumLvPerEvent(int event) { return ParallelManager::getSingleton()->getNum
 std::string getQuestNamePerEventWithNum(int event) {
   return ParallelManager::getSingleton()->getQuestNamePerEventWithNum(event);
 }
-void resetPowerUpsLockFlags() { BoosterManager::getSingleton()->resetPowerUpsLockFlags(); }
-void setPowerUpsLockFlags(int level) { BoosterManager::getSingleton()->setPowerUpsLockFlags(level); }
-int getFullLives() { return LivesCounter::getSingleton()->getFullLives(); }
-int getRemainingLives() { return LivesCounter::getSingleton()->getRemainingLives(); }
-void addLive() { LivesCounter::getSingleton()->addLive(); }
 
 }  // namespace above

@@ -15,8 +15,9 @@ using namespace stage;
 
 namespace {
 
-constexpr char builtInPlan[] = "3_1_1$4_1_2$5_1_3$10_1_4$1_10_5";  // item, amount and a day number that nothing reads
-constexpr int lastDay = 5;                                         // however long the plan is
+constexpr char dailyRewardPlan[] =
+    "3_1_1$4_1_2$5_1_3$10_1_4$1_10_5";  // item, amount and a day number that nothing reads
+constexpr int lastDay = 5;              // however long the plan is
 
 // Empty when the numbers do not come in threes.
 std::vector<DailyCalendar::Gift> readPlan(std::string text) {
@@ -45,7 +46,7 @@ void give(DailyCalendar::Gift gift) {
 
 std::vector<DailyCalendar::Gift> DailyCalendar::plan() {
   const auto gifts = readPlan(Configurations::getSingleton()->getValueFromJSON(CONF_DAILY_GIFTS));
-  return gifts.empty() ? readPlan(builtInPlan) : gifts;
+  return gifts.empty() ? readPlan(dailyRewardPlan) : gifts;
 }
 
 int DailyCalendar::unlockLevel() { return Configurations::getSingleton()->intValue(CONF_DAILY_LEVEL); }

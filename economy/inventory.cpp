@@ -5,8 +5,7 @@
 #include <iterator>
 
 #include "economy/above.h"
-#include "economy/popup_id.h"
-#include "stage/label.h"
+#include "stage/frame.h"
 #include "stage/log.h"
 #include "stage/store.h"
 #include "state/above.h"
@@ -102,18 +101,6 @@ void reportGemsGot(int amount, const std::string& reason) {
                                  {"Patch", game.getBuildPatchVersion()}});
 }
 
-// The store's line about advertisements turns into thanks at the first purchase.
-void thankInGemStore() {
-  if (store::get(key::isFirstTimeBuy, false)) return;
-  for (Node* popup : above::popupStack()) {
-    if (popup->tag != GEM_STORE) continue;
-    Node* frame = popup->child(2);
-    if (auto* line = frame ? frame->child<Label>("noAdsLabel") : nullptr)
-      line->setText(above::localisedText(text::adsRemoved));
-    return;
-  }
-}
-
 }  // namespace
 
 void BoosterManager::init() {
@@ -181,7 +168,7 @@ void BoosterManager::changeGems(int delta, const char* reason) {
   auto& game = *SharedGameData::getSingleton();
   if (bought) {
     game.hasBoughtThisSession = true;
-    thankInGemStore();
+    if (!store::get(key::isFirstTimeBuy, false)) above::thankInGemStore();
     return reportGemsGot(delta, reason);
   }
   above::sendEvent("Coins_Used", {{"Level", std::to_string(game.getCurrentLevel())},

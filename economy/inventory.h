@@ -46,8 +46,8 @@ class BoosterManager : public Singleton<BoosterManager> {
   Shared<int> minebugCount = 0, kindCount = 0, undoCount = 0, rowCount = 0, grappleCount = 0, columnCount = 0;
   Shared<int> freeGems = 0;  // given, not bought; spent first
 
-  int currentItemType = 0;        // being bought, used or offered
-  int purchaseOrigin = 18;        // none
+  int currentItemType = 0;  // being bought, used or offered
+  int purchaseOrigin = ITEM_NONE;
   bool spinAgainGranted = false;  // the next wheel is free
   int gameOverCount = 0;          // in the running level
   bool gemStoreDetour = false;    // the gem store opened because gems were short

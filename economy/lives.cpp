@@ -8,9 +8,11 @@
 #include "economy/timed_items.h"
 #include "stage/log.h"
 #include "stage/store.h"
+#include "state/above.h"
 #include "state/clock.h"
 #include "state/configurations.h"
 #include "state/keys.h"
+#include "state/shared_game_data.h"
 
 using namespace stage;
 
@@ -47,11 +49,11 @@ void LivesCounter::updateStatus() {
   if (elapsed > lifeRefillSeconds) {
     replenishNumOfLives(int(elapsed / lifeRefillSeconds));
     countFrom(now - elapsed % lifeRefillSeconds);
-    secondsToNext = int(lifeRefillSeconds - elapsed % lifeRefillSeconds);
+    secondsToNextLife = int(lifeRefillSeconds - elapsed % lifeRefillSeconds);
     return;
   }
-  secondsToNext = int(lifeRefillSeconds - elapsed);
-  if (secondsToNext > 0) return;
+  secondsToNextLife = int(lifeRefillSeconds - elapsed);
+  if (secondsToNextLife > 0) return;
   addLive();
   countFrom(now);
 }
@@ -78,7 +80,7 @@ void LivesCounter::replenishNumOfLives(int n) {
 
 void LivesCounter::replenishAllLives() {
   std::lock_guard lock(guard);
-  secondsToNext = 0;
+  secondsToNextLife = 0;
   lives = getFullLives();
   newLifeAdded = true;
   store::set(key::lives, lives.get());
@@ -134,4 +136,16 @@ int LivesCounter::getCoolDownTimeRemain() {
   store::set(key::lastRecordedTimeAskFriends, "0");
   store::flush();
   return 0;
+}
+
+void SharedGameData::useLivesOfMailbox() {
+  auto& counter = *LivesCounter::getSingleton();
+  int room = counter.getFullLives() - counter.getRemainingLives();
+  keepMessages([&](const Messagerequestscell& message) {
+    if (!message.isLifeGift() || room < 1) return true;
+    --room;
+    counter.addLive();
+    return false;
+  });
+  above::updateMailboxLabel();
 }

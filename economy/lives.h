@@ -11,8 +11,8 @@ class LivesCounter : public Singleton<LivesCounter> {
   void init();
 
   int getFullLives();
-  int getRemainingLives() { return lives; }            // as of the last updateStatus()
-  int getRemainingSeconds() { return secondsToNext; }  // likewise, to the next life; 0 when full
+  int getRemainingLives() { return lives; }                // as of the last updateStatus()
+  int getRemainingSeconds() { return secondsToNextLife; }  // likewise, to the next life; 0 when full
   void updateStatus();
   bool canPlay();
 
@@ -31,7 +31,7 @@ class LivesCounter : public Singleton<LivesCounter> {
   void countFrom(long long start);  // the next life
 
   std::recursive_mutex guard;
-  Shared<int> secondsToNext = 0;
+  Shared<int> secondsToNextLife = 0;
   bool newLifeAdded = false;
   long long refillStart = 0;  // 0 when full
   bool askedFriends = false;

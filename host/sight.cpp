@@ -5,8 +5,8 @@
 #include "app/loading.h"
 #include "board/scene/game_scene.h"
 #include "devtools/popup_testing.h"
-#include "economy/above.h"
 #include "map/map_layer.h"
+#include "popups/popup_manager.h"
 #include "stage/stage.h"
 
 using namespace stage;
@@ -130,7 +130,7 @@ std::string screen() {
 
 std::vector<int> popups() {
   std::vector<int> ids;
-  for (const Node* layer : above::popupStack()) ids.push_back(layer->tag);
+  for (const Node* layer : PopUpManager::getSingleton()->popupStack) ids.push_back(layer->tag);
   return ids;
 }
 

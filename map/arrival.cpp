@@ -109,8 +109,8 @@ bool greet(MapLayer& map) {
 
 void MapLayer::initPopupLogic() {
   auto& game = *SharedGameData::getSingleton();
-  reopenLevelStart = std::exchange(game.levelExitFlags[1], false);
-  reopenBalloonChest = game.levelExitFlags[2];
+  reopenLevelStart = std::exchange(game.levelExitFlags.reopenLevelStart, false);
+  reopenBalloonChest = game.levelExitFlags.reopenBalloonChest;
   game.resetMapFlags();
 
   // After the last level there is no next one to offer.

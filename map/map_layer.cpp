@@ -132,14 +132,14 @@ void MapLayer::initUserProgress() {
     int level = game.getCurrentLevel();
     if (level > SharedGameData::mainLevels && !game.isBalloonLevel(level)) {
       level = SharedGameData::mainLevels;
-      game.levelExitFlags[1] = false;  // or the level just won would be offered as the next
+      game.levelExitFlags.reopenLevelStart = false;  // or the level just won would be offered as the next
     }
     setCurrentLevel(level);
     progressLevel = game.getProgressLevel();
   }
   ticketMode = !eventWorld && TicketManager::getSingleton()->isTicketMode();
   // The new level opens when the player's picture comes to it from the one before, so there must be one.
-  newLevelUnlocked = game.levelExitFlags[0] && progressLevel > 1;
+  newLevelUnlocked = game.levelExitFlags.newLevelUnlocked && progressLevel > 1;
 }
 
 void MapLayer::setCurrentLevel(int mainLevel) {

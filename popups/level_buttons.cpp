@@ -56,7 +56,7 @@ void noteNearChest() {
 void moveOnInEvent() {
   if (event_floors::giftsMissing()) return;
   const int next = events().getParallelCurrentLevel() + 1;
-  if (next != events().getParallelProgressLevel()) game().levelExitFlags[newLevelUnlocked] = false;
+  if (next != events().getParallelProgressLevel()) game().levelExitFlags.newLevelUnlocked = false;
   events().setParallelCurrentLevel(next);
 }
 
@@ -68,10 +68,10 @@ void moveOn() {
   if (events().getIsParallel()) return moveOnInEvent();
   const int level = game().getCurrentLevel();
   if (game().isBalloonLevel(level)) {
-    if (chestHasLevelsLeft()) game().levelExitFlags[reopenChest] = true;
+    if (chestHasLevelsLeft()) game().levelExitFlags.reopenBalloonChest = true;
     return game().setcurrentLevel(game().findParentdependLevel(level));
   }
-  if (level + 1 != game().getProgressLevel()) game().levelExitFlags[newLevelUnlocked] = false;
+  if (level + 1 != game().getProgressLevel()) game().levelExitFlags.newLevelUnlocked = false;
   game().setcurrentLevel(level + 1);
 }
 
@@ -79,7 +79,7 @@ void tryAgain() {
   const int level = game().getCurrentLevel();
   if (game().isBalloonLevel(level)) {
     game().setcurrentLevel(game().findParentdependLevel(level));
-    game().levelExitFlags[reopenChest] = true;
+    game().levelExitFlags.reopenBalloonChest = true;
     return goToMap();
   }
   if (eventHasRunOut()) return giveUpToMap();
@@ -127,7 +127,7 @@ void bookQuit() {
 
 void PopUpManager::startGame(Node*) {
   if (!LivesCounter::getSingleton()->canPlay()) {
-    game().levelExitFlags[reopenLevelStart] = true;
+    game().levelExitFlags.reopenLevelStart = true;
     return goToMap();
   }
   game().setQuited(false);

@@ -66,7 +66,7 @@ void grantEventFloor() {
 void buyEventFloor() {
   if (!buyWithGems(ITEM_EXTRA_GIFTS, "booster_buy", grantEventFloor)) return;
   popups().closeCallback();
-  game().levelExitFlags[newLevelUnlocked] = game().levelExitFlags[reopenLevelStart] = true;
+  game().levelExitFlags.newLevelUnlocked = game().levelExitFlags.reopenLevelStart = true;
   rebuildMap();
 }
 
@@ -132,7 +132,8 @@ void above::playOnAfterVideo(int moves) {
 
 // Giving up a balloon level is questioned once. Every other refusal meets a deal before the lose popup.
 void PopUpManager::close_AboutToLose_Callback(Node* sender) {
-  if (game().isBalloonLevel(game().getCurrentLevel()) && !quitConfirmShown && !above::getIsParallel()) {
+  if (game().isBalloonLevel(game().getCurrentLevel()) && !quitConfirmShown &&
+      !ParallelManager::getSingleton()->getIsParallel()) {
     std::puts("Pop Are you sure popUp");
     quitConfirmShown = true;
     return ShowPopUpCallback(sender, EVENT_QUIT_CONFIRM);

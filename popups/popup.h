@@ -51,9 +51,6 @@ class Popup : public stage::Layer {
   float restX = 0;  // where it stands, or is on its way to
 };
 
-// The notes that are left for the map, as indexes of `levelExitFlags`.
-enum ExitFlag { newLevelUnlocked, reopenLevelStart, reopenChest };
-
 // The popups with the friends' strip under them.
 constexpr bool isLevelPopup(int id) { return id == LEVEL_START || id == WIN || id == LOSE; }
 

@@ -150,8 +150,6 @@ bool PopUpManager::onTextFieldDeleteBackward(TextField* field) {
   return false;
 }
 
-std::vector<Node*> above::popupStack() { return popups().popupStack; }
-
 void above::setFbMultipleVariant(bool variant) { popups().fbMultipleVariant = variant; }
 
 void above::setSocialError(const std::string& title, const std::string& text) {

@@ -4,11 +4,11 @@
 
 #include <initializer_list>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/shared.h"
 #include "core/text_ids.h"
-#include "stage/label.h"
 #include "state/friend_records.h"
 
 // The part of SyncInterface that the platform fills and the local database reads and answers in. It owns the records.
@@ -44,40 +44,23 @@ struct SocialData {
 // The part of TicketManager that the cloud restore reads and writes.
 struct PortalData {
   Shared<bool> tempPortalStatus = false;          // locked, says the cloud
-  Shared<bool> portalStatusChangedCloud = false;  // and it says so anew
+  Shared<bool> portalStatusChangedCloud = false;  // Java has heard of a change of that status
   Shared<bool> portalCloudUnlocked = false;       // the map offers the new progress
-};
-
-// Labels of the running level that show what is still to do; null where there is none.
-struct GoalLabels {
-  stage::Node* hudLayer = nullptr;
-  stage::Label* scoreLabel = nullptr;
-  stage::Node* objectivesBoard = nullptr;
 };
 
 namespace above {
 
-// Economy
+// Economy: the parallel events
 bool getIsParallel();  // the player is in the event world
 int getParallelEventNum();
 int getParallelCurrentLevelOffset();
 int getParallelScoreLevel(int level);
 int getNumLvPerEvent(int event);
 std::string getQuestNamePerEventWithNum(int event);
-void resetPowerUpsLockFlags();
-void setPowerUpsLockFlags(int level);
-int getFullLives();
-int getRemainingLives();
-void addLive();
 
 // Application
 std::string localisedText(TextId id);
 void openMap();  // through the light transition of 0.3 s
-
-// Board
-void resetTutorialsForcedNonForced();
-void resetTutorialsPowerUps(int level);
-GoalLabels goalLabels();
 
 // Platform
 SocialData& social();

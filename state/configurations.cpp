@@ -18,7 +18,7 @@ namespace {
 struct Setting {
   configurationKeysIndex number;
   const char* key;
-  const char* value;  // null: known only when the program runs
+  const char* value;
 };
 
 // The prizes of the wheel are parted by a sign and 28 blanks.
@@ -26,7 +26,6 @@ struct Setting {
 
 constexpr Setting builtIn[] = {
     {CONF_RATE_AT, "rate_at", "11"},
-    {CONF_RATE_BUILD_MIN, "rate_bld_min", nullptr},
     {CONF_STRIPE_PRICE, "str_pr", "25"},
     {CONF_BOMB_PRICE, "bomb_pr", "35"},
     {CONF_COLORBOMB_PRICE, "cbomb_pr", "40"},
@@ -83,11 +82,7 @@ constexpr Setting builtIn[] = {
     {CONF_EXTRA_MOVES_PLAYS, "shop_ex_mv_plays", "20"},
     {CONF_NOTIFICATIONS, "notf_swtc", "1"},
     {CONF_EXTRA_MOVES_PER_LEVEL, "shop_ex_mv_plv", "3"},
-    {CONF_GAME_VERSION, "game_ver", nullptr},
     {CONF_FORCED_UPDATE, "forced_upd", "0"},
-    {CONF_UPDATE_TEXT_FORCED, "upd_msg_frcd", nullptr},
-    {CONF_UPDATE_TEXT, "upd_msg_non_frcd", nullptr},
-    {CONF_UPDATE_TITLE, "upd_title", nullptr},
     {CONF_INVITE_SECONDS, "inv_sec", "43200"},
     {CONF_ASK_FRIENDS_SECONDS, "ask_sec", "0"},
     {CONF_WEIGHT_INVITE, "do_inv_wght", "10"},
@@ -132,20 +127,26 @@ constexpr Setting builtIn[] = {
 }  // namespace
 
 void Configurations::init() {
-  for (const Setting& setting : builtIn) {
-    settings[setting.number] = {setting.key, setting.value ? setting.value : ""};
-  }
-  settings[CONF_RATE_BUILD_MIN].value = settings[CONF_GAME_VERSION].value = above::getBuildVersion();
-  settings[CONF_UPDATE_TEXT_FORCED].value = above::localisedText(text::updateForced);
-  settings[CONF_UPDATE_TEXT].value = above::localisedText(text::updateOffered);
-  settings[CONF_UPDATE_TITLE].value = above::localisedText(text::updateTitle);
+  for (const Setting& setting : builtIn) addToConfigurationsHashMaps(setting.number, setting.key, setting.value);
+  addToConfigurationsHashMaps(CONF_RATE_BUILD_MIN, "rate_bld_min", above::getBuildVersion());
+  addToConfigurationsHashMaps(CONF_GAME_VERSION, "game_ver", above::getBuildVersion());
+  addToConfigurationsHashMaps(CONF_UPDATE_TEXT_FORCED, "upd_msg_frcd", above::localisedText(text::updateForced));
+  addToConfigurationsHashMaps(CONF_UPDATE_TEXT, "upd_msg_non_frcd", above::localisedText(text::updateOffered));
+  addToConfigurationsHashMaps(CONF_UPDATE_TITLE, "upd_title", above::localisedText(text::updateTitle));
 
-  files::remove(files::writable() + "rgtfocand.json");  // left behind by older versions
+  deletePreviousJSONFile(files::writable() + "rgtfocand.json");  // left behind by older versions
   decodedUserId = above::generateUserDecodedID();
   createUserABCTestingID();
   downloadJSONFile();
   downloadLvlPatchesJSONFile();
 }
+
+void Configurations::addToConfigurationsHashMaps(configurationKeysIndex index, std::string key,
+                                                 std::string defaultValue) {
+  settings[index] = {std::move(key), std::move(defaultValue)};
+}
+
+void Configurations::deletePreviousJSONFile(const std::string& path) { files::remove(path); }
 
 std::string Configurations::getValueFromJSON(configurationKeysIndex index) {
   if (index < 0 || size_t(index) >= settings.size()) return "";

@@ -10,6 +10,10 @@
 #include "core/shared.h"
 #include "core/singleton.h"
 
+namespace stage {
+struct Response;
+}
+
 // Every value is a text, which its reader converts. The numbers are fixed.
 enum configurationKeysIndex {
   CONF_RATE_AT = 0,
@@ -137,6 +141,12 @@ class Configurations : public Singleton<Configurations> {
   std::string decodedUserId;
 
  private:
+  void addToConfigurationsHashMaps(configurationKeysIndex index, std::string key, std::string defaultValue);
+  void deletePreviousJSONFile(const std::string& path);
+  void onJSONHttpRequestCompleted(const stage::Response& response);
+  void onLvlHttpRequestCompleted(const stage::Response& response);
+  void onTimeHttpRequestCompleted(const stage::Response& response);
+
   struct Default {
     std::string key, value;
   };

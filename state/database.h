@@ -11,6 +11,13 @@
 #include "core/shared.h"
 #include "core/singleton.h"
 
+enum LeaderboardState {
+  LEADERBOARD_LISTED = 0,
+  LEADERBOARD_NO_PERMISSION = 1,
+  LEADERBOARD_SIGNED_OUT = 2,  // with the player's own row only
+  LEADERBOARD_NEVER_SIGNED_IN = 4,
+};
+
 class DatabaseHelper : public Singleton<DatabaseHelper> {
  public:
   void init() {}
@@ -53,7 +60,7 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   void SelectFriendsDependingFromDateForRequests();
   std::vector<std::string> selectFriendsNamesForLevel(int level);
   int selectCurrentLevelPossition(int level);  // friends that the player has passed
-  int LeaderboardNewVersion(int level);        // 0 rows are there, 1 no permission, 2 signed out, 4 never signed in
+  LeaderboardState LeaderboardNewVersion(int level);
   void SelectFriendScoreToShare(int level, int newScore);
   void insertCell(const std::string& name, int score, const std::string& picture, int position, bool pictureIsFile,
                   const std::string& type);

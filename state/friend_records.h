@@ -52,6 +52,8 @@ struct Messagerequestscell {
         type(std::move(type)),
         objectid(std::move(objectid)),
         isreceived(isreceived) {}
+  bool isLifeGift() const { return type == request_kind::life && isreceived; }
+
   // From the same friend, of the same kind, and both gifts or both requests.
   bool isLike(const Messagerequestscell& other) const {
     return iduser == other.iduser && type == other.type && isreceived == other.isreceived;

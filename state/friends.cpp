@@ -13,7 +13,7 @@ using namespace stage;
 
 namespace {
 
-// A friend's row for the player's own score, and the player's id at the end to put ties in order: friends come first.
+// The friends' scores on a level and the player's own. Of equal scores the friends' come first.
 constexpr const char* leaderboard =
     "SELECT score, name, id FROM ("
     " SELECT sc.score AS score, fr.Name AS name, sc.ID AS id FROM Score sc JOIN Friends fr ON fr.ID = sc.ID"
@@ -137,19 +137,19 @@ int DatabaseHelper::selectCurrentLevelPossition(int level) {
   return rows.next() ? rows.number(0) : 0;
 }
 
-int DatabaseHelper::LeaderboardNewVersion(int level) {
+LeaderboardState DatabaseHelper::LeaderboardNewVersion(int level) {
   auto& social = above::social();
   SocialData::clear(social.leaderboardCells);
-  if (!store::get(key::isSignedInOnce, false)) return 4;
+  if (!store::get(key::isSignedInOnce, false)) return LEADERBOARD_NEVER_SIGNED_IN;
   if (!above::isFacebookSessionActive()) {
     int score = SelectScoreFromUserDataForXLevel(level);
     social.leaderboardCells.push_back(new leaderboardcell{"Me", score, "me.png", 1, true, request_kind::self});
-    return 2;
+    return LEADERBOARD_SIGNED_OUT;
   }
-  if (above::isNetworkAvailable() && !above::UserFriendsPermissions()) return 1;
+  if (above::isNetworkAvailable() && !above::UserFriendsPermissions()) return LEADERBOARD_NO_PERMISSION;
 
   Connection file;
-  if (!file) return 0;
+  if (!file) return LEADERBOARD_LISTED;
   std::string player = social.defaultuserid, name = social.defaultusername;
   std::printf("NAME:%s", name.c_str());
   Statement rows(file, leaderboard, level, name, player);
@@ -160,7 +160,7 @@ int DatabaseHelper::LeaderboardNewVersion(int level) {
                id == player ? request_kind::self : request_kind::life);
   }
   if (!position) log("ErroR");
-  return 0;
+  return LEADERBOARD_LISTED;
 }
 
 void DatabaseHelper::SelectFriendScoreToShare(int level, int newScore) {

@@ -135,14 +135,7 @@ std::string SharedGameData::getBuildPatchVersion() {
   return buildPatchVersion;
 }
 
-void SharedGameData::resetMapFlags() { levelExitFlags[0] = levelExitFlags[2] = false; }
-
-void SharedGameData::resetAllProgressReleaseMode(int level) {
-  above::resetPowerUpsLockFlags();
-  above::setPowerUpsLockFlags(level);
-  above::resetTutorialsForcedNonForced();
-  above::resetTutorialsPowerUps(level);
-}
+void SharedGameData::resetMapFlags() { levelExitFlags.newLevelUnlocked = levelExitFlags.reopenBalloonChest = false; }
 
 void SharedGameData::resetAllProgress(int level) {
   DatabaseHelper::getSingleton()->DeveloperMode(level);

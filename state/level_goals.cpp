@@ -7,43 +7,22 @@
 
 namespace {
 
-enum GoalKind {
-  SCORE = 1,
-  JELLY = 2,
-  COLOUR_OR_ORDER = 3,
-  CREATURES = 4,
-  GOLD = 5,
-  TIMED_SCORE = 6,
-  ALL_GHOSTS = 7,
-  GHOSTS = 8,
-  PUMPKINS = 9,
-  EGGS = 10,
-  ICE = 12,
-  KEYS = 13,
-  TRAINS = 14,
-  SQUIRRELS = 15,
-  TEDDIES = 16,
-  JAM = 17,
-  BEES = 18,
-  CAKES = 19,
-};
-
 // Ordered pieces that have a picture and a kind of their own.
 struct Ordered {
   const char* code;
   int kind;
   const char *mainIcon, *icon;
 };
-constexpr Ordered eggs = {"eegg", EGGS, "objecteg.png", "objecteg"};
-constexpr Ordered squirrels = {"eegg", SQUIRRELS, "robix_objective.png", "robix_objective"};
-constexpr Ordered keys = {"etede", KEYS, "keysObjective.png", "keysObjective"};
-constexpr Ordered moonKeys = {"etede", KEYS, "moon/keysObjective.png", "moon/keysObjective"};
-constexpr Ordered teddies = {"etede", TEDDIES, "koufetta.png", "objecttedr"};
-constexpr Ordered cakes = {"etede", CAKES, "objectiveCake.png", "objectiveCake"};
+constexpr Ordered eggs = {"eegg", GOAL_KIND_EGGS, "objecteg.png", "objecteg"};
+constexpr Ordered squirrels = {"eegg", GOAL_KIND_SQUIRRELS, "robix_objective.png", "robix_objective"};
+constexpr Ordered keys = {"etede", GOAL_KIND_KEYS, "keysObjective.png", "keysObjective"};
+constexpr Ordered moonKeys = {"etede", GOAL_KIND_KEYS, "moon/keysObjective.png", "moon/keysObjective"};
+constexpr Ordered teddies = {"etede", GOAL_KIND_TEDDIES, "koufetta.png", "objecttedr"};
+constexpr Ordered cakes = {"etede", GOAL_KIND_CAKES, "objectiveCake.png", "objectiveCake"};
 constexpr Ordered others[] = {
-    {"eice", ICE, "empty.png", "objectice"},
-    {"eiccr", TRAINS, "creature.png", "creature"},
-    {"ebee", BEES, "bee_objective.png", "bee_objective"},
+    {"eice", GOAL_KIND_ICE, "empty.png", "objectice"},
+    {"eiccr", GOAL_KIND_TRAINS, "creature.png", "creature"},
+    {"ebee", GOAL_KIND_BEES, "bee_objective.png", "bee_objective"},
 };
 
 const Ordered* findOrdered(std::string_view code, const std::array<bool, 3>& reskin) {
@@ -51,7 +30,8 @@ const Ordered* findOrdered(std::string_view code, const std::array<bool, 3>& res
   if (code == keys.code) {
     if (reskin[1]) return &teddies;
     if (reskin[2]) return &cakes;
-    bool moon = above::getIsParallel() && above::getParallelEventNum() == 7;
+    constexpr int moonEvent = 7;
+    bool moon = above::getIsParallel() && above::getParallelEventNum() == moonEvent;
     return moon ? &moonKeys : &keys;
   }
   auto found = std::ranges::find(others, code, &Ordered::code);
@@ -101,7 +81,7 @@ void SharedGameData::parsek3Meta() {
         mainIcon = creature ? "gamePlayIcons/popupsakkinc.png" : snail;
     }
     std::string name(code.substr(std::min<size_t>(1, code.size()), 2));
-    goal(creature ? CREATURES : COLOUR_OR_ORDER, code, "object" + name + ".png", count, mainIcon);
+    goal(creature ? GOAL_KIND_CREATURES : GOAL_KIND_COLOUR_OR_ORDER, code, "object" + name + ".png", count, mainIcon);
   };
 
   meta.hasBoss = false;
@@ -116,27 +96,28 @@ void SharedGameData::parsek3Meta() {
       bool timed = moves != lines.end() && moves->number(3) == 0;
       meta.goalMode = timed ? 2 : 0;
       meta.timeLimit = timed && time != lines.end() ? time->number(3) : 0;
-      goal(timed ? TIMED_SCORE : SCORE, "s", "objectb.png", third, "gamePlayIcons/stars.png");
+      goal(timed ? GOAL_KIND_TIMED_SCORE : GOAL_KIND_SCORE, "s", "objectb.png", third, "gamePlayIcons/stars.png");
     } else if (verb == "goal" && what == "gold" && third >= 1) {
-      goal(GOLD, "k", "objectk.png", third, "objectk.png");
+      goal(GOAL_KIND_GOLD, "k", "objectk.png", third, "objectk.png");
     } else if (verb == "goal" && what == "ghost" && (third == -1 || third >= 1)) {
-      goal(third == -1 ? ALL_GHOSTS : GHOSTS, "g", "object#.png", third, "object#.png");
+      goal(third == -1 ? GOAL_KIND_ALL_GHOSTS : GOAL_KIND_GHOSTS, "g", "object#.png", third, "object#.png");
     } else if (verb == "supp" && what == "pumpkin" && third >= 1) {
-      goal(PUMPKINS, "p", "pump3.png", third, "pump3.png");
+      goal(GOAL_KIND_PUMPKINS, "p", "pump3.png", third, "pump3.png");
       auto patch = std::find_if(lines.begin() + i, lines.end(),
                                 [](const LineWords& words) { return words[1] == "l1" && words[2] == "pump"; });
       meta.objectiveCounts.push_back(
           patch == lines.end() ? 0 : int(std::ranges::count(levelMetaLines[patch - lines.begin()], ',')));
     } else if (verb == "goal" && what == "order" && code == "el" && fourth >= 1) {
-      goal(JELLY, code, "objectl.png", fourth, "objectl.png");
+      goal(GOAL_KIND_JELLY, code, "objectl.png", fourth, "objectl.png");
     } else if (verb == "goal" && what == "order" && letter(code, 1) == 'l' && fourth >= 1) {
-      goal(JELLY, code, "objectl" + std::string(code.substr(2, 1)) + ".png", fourth, "gamePlayIcons/color_jellies.png");
+      goal(GOAL_KIND_JELLY, code, "objectl" + std::string(code.substr(2, 1)) + ".png", fourth,
+           "gamePlayIcons/color_jellies.png");
     } else if (verb == "goal" && what == "order" && code == "jam") {
-      goal(JAM, code, "objectjam.png", fourth, "choco.png");
+      goal(GOAL_KIND_JAM, code, "objectjam.png", fourth, "choco.png");
     } else if (verb == "goal" && what == "color" && fourth > 0) {
       meta.goalMode = 0;
       std::string colour(1, char(letter(code, 0) + 'a' - '0'));
-      goal(COLOUR_OR_ORDER, "e" + colour, "object" + colour + ".png", fourth, "gamePlayIcons/unwrap.png");
+      goal(GOAL_KIND_COLOUR_OR_ORDER, "e" + colour, "object" + colour + ".png", fourth, "gamePlayIcons/unwrap.png");
     } else if (verb == "goal" && what == "order" && fourth > 0) {
       meta.goalMode = 0;
       orderedPiece(code, fourth);
@@ -147,13 +128,13 @@ void SharedGameData::parsek3Meta() {
   }
 
   auto& icons = meta.objectiveIcons;
-  if (std::ranges::find(icons, "bee_objective.png") != icons.end()) meta.goalKind = BEES;
+  if (std::ranges::find(icons, "bee_objective.png") != icons.end()) meta.goalKind = GOAL_KIND_BEES;
   auto showInstead = [&](const char* icon, auto&& fits) {
     if (!icons.empty() && first(fits) != lines.end()) meta.mainIcon = icons[0] = icon;
   };
-  if (meta.goalKind == BEES)
+  if (meta.goalKind == GOAL_KIND_BEES)
     showInstead("objectiveFireFly.png", [](const LineWords& words) { return words[2] == "bee,,1"; });
-  if (meta.goalKind == KEYS)
+  if (meta.goalKind == GOAL_KIND_KEYS)
     showInstead("objectiveCake.png",
                 [](const LineWords& words) { return words[2].find("tede,,3") != std::string_view::npos; });
   if (icons.empty()) meta.goalKind = meta.goalMode = 0;

@@ -179,20 +179,3 @@ void SharedGameData::updateHardDependVector() {
 
 bool SharedGameData::checkIsHard(int level) { return holds(hardLevels, level); }
 bool SharedGameData::checkHasDepent(int level) { return holds(dependLevels, level); }
-
-int SharedGameData::calculateRemainObjectives(int gamePlayType) {
-  GoalLabels labels = above::goalLabels();
-  auto shown = [](const stage::Label* label) { return label ? toInt(label->text()) : 0; };
-  constexpr int scoreGoal = 1, targetScoreTag = 102, firstCountTag = 2000;
-  if (gamePlayType == scoreGoal) {
-    auto* target = labels.hudLayer ? labels.hudLayer->child<stage::Label>(targetScoreTag) : nullptr;
-    return target ? shown(target) - shown(labels.scoreLabel) : 0;
-  }
-  int left = 0;
-  if (labels.objectivesBoard) {
-    for (stage::Node* child : labels.objectivesBoard->children()) {
-      if (child->tag >= firstCountTag) left += shown(dynamic_cast<stage::Label*>(child));
-    }
-  }
-  return left;
-}

@@ -12,9 +12,31 @@ struct BalloonLvData {
   bool isHard = false, hasDepend = false;
 };
 
+// What a level asks for. Analytics report these numbers.
+enum GoalKind {
+  GOAL_KIND_SCORE = 1,
+  GOAL_KIND_JELLY = 2,
+  GOAL_KIND_COLOUR_OR_ORDER = 3,
+  GOAL_KIND_CREATURES = 4,
+  GOAL_KIND_GOLD = 5,
+  GOAL_KIND_TIMED_SCORE = 6,
+  GOAL_KIND_ALL_GHOSTS = 7,
+  GOAL_KIND_GHOSTS = 8,
+  GOAL_KIND_PUMPKINS = 9,
+  GOAL_KIND_EGGS = 10,
+  GOAL_KIND_ICE = 12,
+  GOAL_KIND_KEYS = 13,
+  GOAL_KIND_TRAINS = 14,
+  GOAL_KIND_SQUIRRELS = 15,
+  GOAL_KIND_TEDDIES = 16,
+  GOAL_KIND_JAM = 17,
+  GOAL_KIND_BEES = 18,
+  GOAL_KIND_CAKES = 19,
+};
+
 // Read from the definition of the level that was loaded last.
 struct LevelMeta {
-  int goalKind = 0;   // what the level asks for; 0 when it asks for nothing known
+  int goalKind = 0;   // a GoalKind; 0 when the level asks for nothing known
   int goalMode = 0;   // 2 for a score within a time
   int loseCause = 0;  // of the last loss; starts as the goal mode
   std::vector<std::string> objectiveIcons;

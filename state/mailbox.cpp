@@ -54,8 +54,6 @@ void writeAll(const Messages& messages) {
   files::writeList(path(), Dict{{"requests", requests}});
 }
 
-bool isLifeGift(const Messagerequestscell& message) { return message.type == request_kind::life && message.isreceived; }
-
 }  // namespace
 
 std::vector<Messagerequestscell*> SharedGameData::readMessagerequestscell() {
@@ -105,16 +103,5 @@ void SharedGameData::filterMessageRequestFileLogOut() {
 
 int SharedGameData::getLivesOfMailbox() {
   std::lock_guard lock(guard);
-  return int(std::ranges::count_if(readAll().value_or(Messages{}), isLifeGift));
-}
-
-void SharedGameData::useLivesOfMailbox() {
-  int room = above::getFullLives() - above::getRemainingLives();
-  keepMessages([&](const auto& message) {
-    if (!isLifeGift(message) || room < 1) return true;
-    --room;
-    above::addLive();
-    return false;
-  });
-  above::updateMailboxLabel();
+  return int(std::ranges::count_if(readAll().value_or(Messages{}), &Messagerequestscell::isLifeGift));
 }

@@ -2,6 +2,7 @@
 // theirs.
 #include "state/remote_documents.h"
 
+#include <functional>
 #include <optional>
 
 #include "core/discreet.h"
@@ -23,13 +24,11 @@ namespace {
 
 struct RemoteDocument {
   const char* file;
-  const char* member;  // of the document's root
+  const char* member;  // of the document's root; also what the request says it is for
   const char* tag;     // the stored key of what the server calls the copy that we have
-  const char* type;
   const char* agentLog;
   const char* logName;
   int successLogs;
-  void (Configurations::*read)(const std::string& path);
 
   std::string path() const { return files::writable() + file; }
   bool isOne(std::string_view text) const {
@@ -38,22 +37,18 @@ struct RemoteDocument {
   }
 };
 
-constexpr RemoteDocument settingsDocument = {"rngtfocand.json",
-                                             "config",
-                                             key::configurationTag,
-                                             "config",
-                                             "CM.Agent: ",
-                                             "",
-                                             2,
-                                             &Configurations::getConfigurationsJSON};
-constexpr RemoteDocument patchesDocument = {"rlvlptcand.json",
-                                            "lvlpatch",
-                                            key::patchesTag,
-                                            "lvlpatch",
-                                            "CM-LVL.Agent: ",
-                                            "Lvl Patches ",
-                                            1,
-                                            &Configurations::getLevelPatchesJSON};
+constexpr RemoteDocument settingsDocument = {.file = "rngtfocand.json",
+                                             .member = "config",
+                                             .tag = key::configurationTag,
+                                             .agentLog = "CM.Agent: ",
+                                             .logName = "",
+                                             .successLogs = 2};
+constexpr RemoteDocument patchesDocument = {.file = "rlvlptcand.json",
+                                            .member = "lvlpatch",
+                                            .tag = key::patchesTag,
+                                            .agentLog = "CM-LVL.Agent: ",
+                                            .logName = "Lvl Patches ",
+                                            .successLogs = 1};
 
 // The tag is worth nothing without the document: the server would confirm for ever what is not there.
 std::string tagToSend(const RemoteDocument& document) {
@@ -86,15 +81,13 @@ void keep(const RemoteDocument& document, const Response& response) {
   }
 }
 
-void download(const RemoteDocument& document) {
+void download(const RemoteDocument& document, std::function<void(const Response&)> completed) {
   if (remoteHosts.content.empty()) return;
-  const std::string agent = userAgent(Configurations::getSingleton()->decodedUserId, document.type, document.agentLog);
+  const std::string agent =
+      userAgent(Configurations::getSingleton()->decodedUserId, document.member, document.agentLog);
   http::send({.url = "https://" + remoteHosts.content + "/glimmer-trove1/json/" + document.file,
               .headers = {agent, "If-None-Match:" + tagToSend(document)}},
-             [&document](const Response& response) {
-               keep(document, response);
-               (Configurations::getSingleton()->*document.read)(document.path());
-             });
+             std::move(completed));
 }
 
 std::optional<std::string> joined(const rapidjson::Value& texts) {
@@ -143,8 +136,23 @@ size_t playersVariant(size_t variants) {
   return category < 1 ? 0 : category % variants;
 }
 
-void Configurations::downloadJSONFile() { download(settingsDocument); }
-void Configurations::downloadLvlPatchesJSONFile() { download(patchesDocument); }
+void Configurations::downloadJSONFile() {
+  download(settingsDocument, [this](const Response& response) { onJSONHttpRequestCompleted(response); });
+}
+
+void Configurations::downloadLvlPatchesJSONFile() {
+  download(patchesDocument, [this](const Response& response) { onLvlHttpRequestCompleted(response); });
+}
+
+void Configurations::onJSONHttpRequestCompleted(const Response& response) {
+  keep(settingsDocument, response);
+  getConfigurationsJSON(settingsDocument.path());
+}
+
+void Configurations::onLvlHttpRequestCompleted(const Response& response) {
+  keep(patchesDocument, response);
+  getLevelPatchesJSON(patchesDocument.path());
+}
 
 void Configurations::getConfigurationsJSON(const std::string& path) {
   auto text = files::read(path);
@@ -163,11 +171,14 @@ void Configurations::getConfigurationsJSON(const std::string& path) {
 
 void Configurations::httpRequestUnixTime() {
   if (remoteHosts.time.empty()) return;
-  http::send({.url = "https://" + remoteHosts.time + "/"}, [](const Response& response) {
-    if (response.code != 200) return logf("CM.Err: %s", response.error.c_str());
-    SharedGameData::timeOfAppOpening = toLong(response.body);
-    SharedGameData::cpuTicksOnStart = SharedGameData::getCurrentCpuCycles();
-    log("CM.Success: Time Downloaded!");
-    log(response.body);
-  });
+  http::send({.url = "https://" + remoteHosts.time + "/"},
+             [this](const Response& response) { onTimeHttpRequestCompleted(response); });
+}
+
+void Configurations::onTimeHttpRequestCompleted(const Response& response) {
+  if (response.code != 200) return logf("CM.Err: %s", response.error.c_str());
+  SharedGameData::timeOfAppOpening = toLong(response.body);
+  SharedGameData::cpuTicksOnStart = SharedGameData::getCurrentCpuCycles();
+  log("CM.Success: Time Downloaded!");
+  log(response.body);
 }

@@ -46,6 +46,15 @@ enum EngineStatus {
   STATUS_COUNT
 };
 
+// What a level and its popups leave for the map that is built next.
+struct LevelExitFlags {
+  bool newLevelUnlocked = false;    // the player's portrait travels to it
+  bool reopenLevelStart = false;    // of the current level
+  bool reopenBalloonChest = false;  // the player comes back from one of its levels
+
+  bool operator==(const LevelExitFlags&) const = default;
+};
+
 class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
  public:
   void init();
@@ -76,9 +85,10 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   void setChestUnlock(bool on);
   bool getChestUnlock() { return chestUnlock; }
   std::string getBuildPatchVersion();
-  void resetMapFlags();  // the first and the third
+  void resetMapFlags();  // all `levelExitFlags` but `reopenLevelStart`
+  // Boosters and lessons become those of a player at this level (board/tutorials/tutorial_manager.cpp).
   void resetAllProgressReleaseMode(int level);
-  void resetAllProgress(int level);
+  void resetAllProgress(int level);  // the scores and the current level too
   stage::Size getWinSize();
 
   // Level numbers and side levels (level_numbers.cpp)
@@ -114,7 +124,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   void updateHardDependVector();
   bool checkIsHard(int level);
   bool checkHasDepent(int level);
-  int calculateRemainObjectives(int gamePlayType);
+  int calculateRemainObjectives(int gamePlayType);  // as the HUD shows them (board/hud/goals.cpp)
 
   // Patches from afar (level_patches.cpp)
   void setCongigurationValues();
@@ -137,7 +147,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   static void keepMessages(const std::function<bool(const Messagerequestscell&)>& keep);  // drops the others
   static void filterMessageRequestFileLogOut();
   static int getLivesOfMailbox();
-  static void useLivesOfMailbox();
+  static void useLivesOfMailbox();  // as many as there is room for (economy/lives.cpp)
 
   // Texts, numbers, dates (helpers.cpp)
   static int split(const std::string& text, const std::string& delimiter, std::string* out, int capacity);
@@ -215,7 +225,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   bool inputEnabled = false;
   Shared<int> currentScore = 0;
   std::array<float, 3> starScores{};
-  std::array<bool, 3> levelExitFlags{};
+  LevelExitFlags levelExitFlags;
   bool chestUnlock = false;
   stage::Size tileSize, defaultTileSize;
   LevelMeta* levelMeta = &meta;

@@ -15,7 +15,6 @@ using namespace stage;
 
 namespace {
 
-constexpr int jellyGoal = 2, emitterGoal = 4, endlessGhostGoal = 7;  // goal kinds that change the strip
 constexpr int iconOrder = 10001;
 
 bool isOneOf(char sign, std::string_view signs) { return signs.find(sign) != std::string_view::npos; }
@@ -134,7 +133,7 @@ void addGoal(Node* strip, size_t index, float x, ObjectiveStrip style) {
   const LevelMeta& meta = *SharedGameData::getSingleton()->levelMeta;
   const std::string& iconName = meta.objectiveIcons[index];
   const std::string number = std::to_string(index + 1);
-  const bool fromEmitter = meta.goalKind == emitterGoal;
+  const bool fromEmitter = meta.goalKind == GOAL_KIND_CREATURES;
 
   const ObjectiveLook look = objectiveLook(iconName, meta.goalKind);
   Sprite* icon = addSprite(strip, look.frame, {x, fromEmitter ? 48.6f : 45.6f},
@@ -151,7 +150,7 @@ void addGoal(Node* strip, size_t index, float x, ObjectiveStrip style) {
                                      .colour = style.countBox ? colour::berry : colour::white,
                                      .z = iconOrder + 1,
                                      .name = "labelObj" + number});
-  box->visible = label->visible = meta.goalKind != endlessGhostGoal || style.showGhostCounts;
+  box->visible = label->visible = meta.goalKind != GOAL_KIND_ALL_GHOSTS || style.showGhostCounts;
 }
 
 }  // namespace
@@ -175,7 +174,7 @@ ObjectiveLook objectiveLook(const std::string& iconName, int goalKind) {
     look.special = code[1];
     if (isOneOf(code[1], "&_")) look.frame = std::string("object") + code[0] + "@.png";
   }
-  if (goalKind == jellyGoal && look.kind != '#') look.kind = 'l';
+  if (goalKind == GOAL_KIND_JELLY && look.kind != '#') look.kind = 'l';
   return look;
 }
 

@@ -97,8 +97,8 @@ struct MapNote {
   bool reopenLevelStart = true;
 };
 void tellMap(MapNote note) {
-  game().levelExitFlags[0] = note.newLevelUnlocked;
-  game().levelExitFlags[1] = note.reopenLevelStart;
+  game().levelExitFlags.newLevelUnlocked = note.newLevelUnlocked;
+  game().levelExitFlags.reopenLevelStart = note.reopenLevelStart;
 }
 
 void keepMostCollected(const Win& win) {

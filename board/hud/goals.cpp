@@ -7,6 +7,7 @@
 #include "board/hud/hud.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
+#include "core/words.h"
 #include "economy/parallel_events.h"
 #include "popups/above.h"
 #include "state/shared_game_data.h"
@@ -225,7 +226,20 @@ std::map<std::string, int> above::objectiveCounts() {
   return {};
 }
 
-GoalLabels above::goalLabels() {
-  GameScene* board = runningBoard();
-  return board ? GoalLabels{board->hudLayer, board->scoreLabel, board->objectivesBoard} : GoalLabels{};
+Node* above::objectivesBoard() { return runningBoard() ? runningBoard()->objectivesBoard : nullptr; }
+
+int SharedGameData::calculateRemainObjectives(int gamePlayType) {
+  const GameScene* board = runningGameScene;
+  if (!board) return 0;
+  auto shown = [](const Label* label) { return label ? toInt(label->text()) : 0; };
+  if (gamePlayType == GOAL_KIND_SCORE) {
+    const Label* target = board->hudLayer ? board->hudLayer->child<Label>(TARGET_NUMBER_TAG) : nullptr;
+    return target ? shown(target) - shown(board->scoreLabel) : 0;
+  }
+  if (!board->objectivesBoard) return 0;
+  int left = 0;
+  for (Node* child : board->objectivesBoard->children()) {
+    if (child->tag >= GOAL_COUNTER_TAG) left += shown(dynamic_cast<Label*>(child));
+  }
+  return left;
 }

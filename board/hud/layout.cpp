@@ -15,7 +15,6 @@ namespace {
 
 using Screen = MultiResolutionData;
 
-constexpr int firstPandaGoal = 16, jamGoal = 17, lastPandaGoal = 19;
 constexpr Rgba numberShadow{0, 0, 0, 120};
 
 // Returns the middle of its lower edge.
@@ -135,8 +134,8 @@ void fillShelf(GameScene& board, Node* shelf) {
     board.eventCounterLabel = addEventChest(shelf, gift);
   } else if (board.bossActive) {
     board.shelfCharacter = addBossWithHealth(shelf);
-  } else if (level.goalKind >= firstPandaGoal && level.goalKind <= lastPandaGoal) {
-    board.shelfCharacter = addHungryPanda(shelf, level.goalKind == jamGoal);
+  } else if (level.goalKind >= GOAL_KIND_TEDDIES && level.goalKind <= GOAL_KIND_CAKES) {
+    board.shelfCharacter = addHungryPanda(shelf, level.goalKind == GOAL_KIND_JAM);
   } else if (level.mainIcon == "gamePlayIcons/snails.png") {
     board.shelfCharacter = addBath(shelf);
   } else {

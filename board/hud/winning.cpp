@@ -95,6 +95,6 @@ void GameScene::LevelComplete() {
 }
 
 void GameScene::closeCallback() {
-  SharedGameData::getSingleton()->levelExitFlags[1] = false;
+  SharedGameData::getSingleton()->levelExitFlags.reopenLevelStart = false;
   present(above::newMapScene());
 }

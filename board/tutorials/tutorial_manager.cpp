@@ -9,12 +9,14 @@
 #include "app/texts/texts.h"
 #include "board/scene/game_scene.h"
 #include "board/tutorials/lessons.h"
+#include "economy/inventory.h"
 #include "economy/parallel_events.h"
 #include "engine/api.h"
 #include "popups/above.h"
 #include "stage/store.h"
 #include "state/first_run.h"
 #include "state/keys.h"
+#include "state/shared_game_data.h"
 
 using namespace stage;
 
@@ -157,9 +159,14 @@ int TutorialManager::takeUnlockedBooster() {
 
 void above::createTutorialManager() { TutorialManager::getSingleton(); }
 
-void above::resetTutorialsForcedNonForced() { TutorialManager::getSingleton()->resetTutorialsForcedNonForced(); }
-
-void above::resetTutorialsPowerUps(int level) { TutorialManager::getSingleton()->resetTutorialsPowerUps(level); }
+void SharedGameData::resetAllProgressReleaseMode(int level) {
+  auto& inventory = *BoosterManager::getSingleton();
+  inventory.resetPowerUpsLockFlags();
+  inventory.setPowerUpsLockFlags(level);
+  auto& tutorials = *TutorialManager::getSingleton();
+  tutorials.resetTutorialsForcedNonForced();
+  tutorials.resetTutorialsPowerUps(level);
+}
 
 bool above::isTutorialLevel() {
   GameScene::initTutorials(true);

@@ -22,7 +22,7 @@ SharedGameData& game() { return *SharedGameData::getSingleton(); }
 
 // The counters of the HUD are named after their goals, in the order of the icons here.
 void showMissingCounts(Node* icons) {
-  Node* goalBoard = above::goalLabels().objectivesBoard;
+  Node* goalBoard = above::objectivesBoard();
   if (!goalBoard) return;
   for (int k = 1; k <= 4; ++k) {
     Node *label = icons->child("labelObj" + std::to_string(k)), *counter = goalBoard->child(2000 + k);

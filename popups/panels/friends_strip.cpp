@@ -118,7 +118,6 @@ int coveringPopups() {
 }  // namespace
 
 void PopUpManager::addLeaderBoard(Vec2, Node* parent, bool refresh) {
-  constexpr int noPermission = 1;
   if (refresh && !leaderboardStrip) return;
   const int state =
       DatabaseHelper::getSingleton()->LeaderboardNewVersion(SharedGameData::getSingleton()->getCurrentLevel());
@@ -131,7 +130,7 @@ void PopUpManager::addLeaderBoard(Vec2, Node* parent, bool refresh) {
 
   addBand(leaderboardStrip);
   if (!SyncInterface::getSingleton()->isFacebookSessionActive()) return addConnectButton(leaderboardStrip);
-  if (state == noPermission) return addPermissionButton(leaderboardStrip);
+  if (state == LEADERBOARD_NO_PERMISSION) return addPermissionButton(leaderboardStrip);
   addRows(leaderboardStrip);
   if (refresh) return;
   leaderboardStrip->position.y = -band.h;
@@ -156,8 +155,8 @@ void PopUpManager::removeLeaderBoard(Node*) {
 // The map that is built after the login opens the level start again.
 void PopUpManager::buttonConnectLeaderBoard(Node* sender) {
   auto& flags = SharedGameData::getSingleton()->levelExitFlags;
-  flags[newLevelUnlocked] = false;
-  flags[reopenLevelStart] = true;
+  flags.newLevelUnlocked = false;
+  flags.reopenLevelStart = true;
   buttonConnect(sender);
 }
 
@@ -177,7 +176,7 @@ void PopUpManager::leaderBoardGems(Node* sender, int, int count, int state) {
 void PopUpManager::restartLeaderBoardLevel(Node*) { present(TransitionTipInMapGame::scene()); }
 
 void PopUpManager::goToMapLeaderBoard(Node*) {
-  SharedGameData::getSingleton()->levelExitFlags[reopenLevelStart] = false;
+  SharedGameData::getSingleton()->levelExitFlags.reopenLevelStart = false;
   present(TransitionTipOutGameMap::scene());
 }
 

@@ -1,10 +1,12 @@
 // The store where gems are bought for money, and the gem counter that leads to it.
+#include "economy/above.h"
 #include "economy/inventory.h"
 #include "economy/purchases.h"
 #include "economy/timed_items.h"
 #include "economy/videos.h"
 #include "popups/panels/pieces.h"
 #include "popups/payments.h"
+#include "popups/popup.h"
 #include "state/configurations.h"
 #include "state/shared_game_data.h"
 
@@ -13,6 +15,8 @@ using namespace panel;
 using Screen = MultiResolutionData;
 
 namespace {
+
+constexpr char noAdsLabel[] = "noAdsLabel";
 
 constexpr const char* productKeys[] = {"GEMS01", "GEMS02", "GEMS03",  "GEMS04",  "GEMS05", "GEMS06",
                                        "GEMS07", "ADSOFF", "OFFER01", "OFFER02", "OFFER03"};
@@ -88,7 +92,7 @@ void addAdsBanner(Node* store) {
   }
   HelperAdd::addText(store, Screen::CenterBottom(size, {0, -5}),
                      localisedText(hasBought() ? text::adsRemoved : text::noAdsAfterPurchase),
-                     {.size = 24, .outline = 1, .outlineColour = {115, 20, 25}, .z = 12, .name = "noAdsLabel"})
+                     {.size = 24, .outline = 1, .outlineColour = {115, 20, 25}, .z = 12, .name = noAdsLabel})
       ->scale = 0.5f;
 }
 
@@ -210,4 +214,10 @@ void PopUpManager::addAWPriceCell(Text text, float scale, float iconScale, float
       {.size = fontSize, .colour = colour::cocoa, .z = 1000, .anchor = {1, 0.5f}, .align = Align::right});
   if (!icon.empty()) addSprite(cell, icon, {25, cell->size.h / 2}, {.scale = iconScale});
   priceCells.push_back(cell);
+}
+
+void above::thankInGemStore() {
+  const Popup* gemStore = Popup::find(GEM_STORE);
+  if (auto* line = gemStore ? gemStore->frame->child<Label>(noAdsLabel) : nullptr)
+    line->setText(localisedText(text::adsRemoved));
 }

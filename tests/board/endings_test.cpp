@@ -111,7 +111,7 @@ TEST_F(Endings, AFirstWinIsStoredAndAReplayOnlyRaisesTheScore) {
   PLAY("player 30; set totalFailsLevel 2; level 30; autoplay 1");
   EXPECT_EQ(winWith(5000), "Level_Passed");
   EXPECT_EQ(sight::popups(), std::vector<int>{WIN});
-  EXPECT_TRUE(game().levelExitFlags[0]);
+  EXPECT_TRUE(game().levelExitFlags.newLevelUnlocked);
   PLAY("restart; stored totalFailsLevel 0; stored CounterBoss 1; stored lives 5");
   arrive();
   EXPECT_EQ(game().getProgressLevel(), 31);
@@ -120,7 +120,7 @@ TEST_F(Endings, AFirstWinIsStoredAndAReplayOnlyRaisesTheScore) {
     PLAY("level 30; autoplay 0");
     EXPECT_EQ(winWith(score), "Level_Retry");
     EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(30), best);
-    EXPECT_FALSE(game().levelExitFlags[0]);
+    EXPECT_FALSE(game().levelExitFlags.newLevelUnlocked);
   }
   EXPECT_EQ(game().getProgressLevel(), 31);
   PLAY("stored CounterBoss 1");
@@ -181,7 +181,7 @@ TEST_F(Endings, AWinThatCannotBeStoredWholeIsNotStoredAtAll) {
   winWith(5000);
   EXPECT_EQ(game().getProgressLevel(), 8);
   EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(8), 0);
-  EXPECT_FALSE(game().levelExitFlags[0]);
+  EXPECT_FALSE(game().levelExitFlags.newLevelUnlocked);
 }
 
 TEST_F(Endings, ASideLevelIsPassedOnceAndUnlocksNothing) {
@@ -213,8 +213,8 @@ TEST_F(Endings, AnEventGoesOnWithItsNewestLevelButThroughAGateOnlyWithEnoughGift
     events.setParallelCurrentLevel(win.level);
     winWith(1000, win.collected);
     EXPECT_EQ(events.getParallelProgressLevel(), win.progressAfter);
-    EXPECT_EQ(game().levelExitFlags[0], win.progressAfter > win.progress);
-    EXPECT_EQ(game().levelExitFlags[1], win.reopensLevelStart);
+    EXPECT_EQ(game().levelExitFlags.newLevelUnlocked, win.progressAfter > win.progress);
+    EXPECT_EQ(game().levelExitFlags.reopenLevelStart, win.reopensLevelStart);
     EXPECT_EQ(LivesCounter::getSingleton()->getRemainingLives(), 5);
   }
   EXPECT_EQ(game().getProgressLevel(), 40);

@@ -7,8 +7,8 @@ using namespace stage;
 
 namespace {
 
-void wonTheLevelBefore() { game().levelExitFlags = {true, true, false}; }
-void wantsToPlayAgain() { game().levelExitFlags = {false, true, false}; }
+void wonTheLevelBefore() { game().levelExitFlags = {.newLevelUnlocked = true, .reopenLevelStart = true}; }
+void wantsToPlayAgain() { game().levelExitFlags = {.reopenLevelStart = true}; }
 void isAtLevel870() { game().setcurrentLevel(870); }
 void asksForNoAds() { VideoManager::getSingleton()->noAdsPopupRequested = true; }
 
@@ -79,7 +79,7 @@ TEST_P(Arriving, OneThingGreetsThePlayerAndTheMapIsUnlocked) {
   EXPECT_FALSE(map().child(MAP_TOUCH_LOCK_TAG));
   EXPECT_TRUE(map().child<Settings>(SETTINGS_TAG)->gearMenu->enabled);
   EXPECT_TRUE(arrival.popup || isFree());
-  EXPECT_EQ(game().levelExitFlags, (std::array{false, false, false}));
+  EXPECT_EQ(game().levelExitFlags, LevelExitFlags{});
   EXPECT_LE(game().getCurrentLevel(), std::min(arrival.level, 780)) << "a level of the road that is unlocked";
 }
 

@@ -57,7 +57,7 @@ TEST_F(Chests, ARewardIsGivenOnceThoughTheGameEndsBeforeItIsMarked) {
 TEST_F(Chests, TheTipLeavesTheCurrentLevelUnlocked) {
   begin(29);
   store::set(key::isBalloonFirstTime1, true);
-  game().levelExitFlags = {true, true, false};
+  game().levelExitFlags = {.newLevelUnlocked = true, .reopenLevelStart = true};
   game().setChestUnlock(true);
   comeBack();
   PLAY("until Complete balloon-marked levels; press Skip; wait 1; absent Skip");

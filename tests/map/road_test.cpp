@@ -34,7 +34,7 @@ TEST_F(OnMap, OnlyAnOpenLevelStartsAndOnlyWithALife) {
 
 TEST_F(OnMap, ANewLevelOpensWhenThePlayersPictureHasComeToIt) {
   begin(8);
-  game().levelExitFlags[0] = true;
+  game().levelExitFlags.newLevelUnlocked = true;
   comeBack();
   MapLevel* next = map().levelButton(8);
   EXPECT_NEAR(next->profileFrame->worldPosition().x, map().levelButton(7)->worldPosition().x, 1);

@@ -112,7 +112,7 @@ TEST_F(Popups, ABalloonLevelLeadsBackToItsChest) {
     open({end.popup});
     hit(end.button);
     EXPECT_EQ(game().getCurrentLevel(), 29);
-    EXPECT_EQ(game().levelExitFlags[reopenChest], end.reopensChest);
+    EXPECT_EQ(game().levelExitFlags.reopenBalloonChest, end.reopensChest);
     pass(0.1f);
   }
   EXPECT_EQ(database->selectBalloonUserDataLevelX(101002), 0) << "a loss starts the chest anew";

@@ -194,6 +194,14 @@ TEST_F(Levels, RememberWhetherAPatchCameAfterALoss) {
     EXPECT_EQ(game().isSinglePatch(15), step.single);
   }
   EXPECT_EQ(store::get(key::LevelSinglePatch, 0), 3);
+
+  // An event has its own losses and its own note.
+  const int eventLevel = ParallelManager::getSingleton()->getParallelCurrentLevelOffset();
+  game().totalFailsLevel = 0;
+  game().an_totalFailsLevelParallel = 1;
+  game().setPatchVersionForLevel(eventLevel, 1);
+  EXPECT_EQ(game().isSinglePatch(eventLevel), "F");
+  EXPECT_EQ(game().isSinglePatch(15), "T");
 }
 
 }  // namespace
