@@ -77,6 +77,7 @@ void setUpView() {
 }  // namespace
 
 bool GameApp::launch() {
+  if (store::isOutOfReach()) return false;  // the player would find their gems gone, and lose all that they buy
   srand48(game_clock::now());
   createManagers();
   above::bookInterruptedWin();

@@ -65,7 +65,7 @@ int playInWindow(const Options& options) {
   }
   if (options.dev) switchOnDevTools();
   GameApp app;
-  return run(app);
+  return run(app) == 0 ? 0 : complain("The settings in " + options.data + " cannot be read.", failed);
 }
 
 int playWithoutWindow(const Options& options) {

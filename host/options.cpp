@@ -1,5 +1,7 @@
 #include "host/options.h"
 
+#include <malloc.h>
+
 #include <charconv>
 
 #include "app/application.h"
@@ -114,6 +116,8 @@ std::string readOptions(const std::vector<std::string>& words, Options& options)
 }
 
 bool prepareStage(const Options& options, bool window) {
+  // Large pictures come and go. Left to itself the allocator soon takes them into its heap, and keeps the holes.
+  mallopt(M_MMAP_THRESHOLD, 128 * 1024);
   files::setAssets(options.assets.empty() ? ASSETS : options.assets);
   if (!view::open(GameApp::title, options.width, options.height, window)) return false;
   const Size screen = view::size();

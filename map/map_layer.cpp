@@ -73,10 +73,10 @@ bool MapLayer::init() {
   eventWorld = ParallelManager::getSingleton()->getIsParallel();
   ShopManager::getSingleton()->checkForCheating();
   SharedGameData::getSingleton()->checkPlayDate();
-  logStep("DAILY_GIFT");
-  Daily::create(this);
   checkTelvoAttribution();
   initUserProgress();
+  logStep("DAILY_GIFT");
+  Daily::create(this);  // which the cloud's progress may just have unlocked
   initPopupLogic();
 
   initAssets();

@@ -49,6 +49,12 @@ class Settings {
     return values.contains(key);
   }
 
+  bool isOutOfReach() {
+    std::lock_guard lock(guard);
+    load();
+    return outOfReach;
+  }
+
   void set(std::string_view key, Value value) {
     std::lock_guard lock(guard);
     load();
@@ -141,7 +147,7 @@ class Settings {
     }
     if (kept && files::exists(journalFile()) && !takeInJournal(*kept)) kept.reset();
     journalling = kept && (isLarge(*kept) || files::exists(journalFile()));
-    // From here on the game works with defaults, which must never take the place of what the file holds.
+    // The defaults that are seen from here on must never take the place of what the file holds.
     outOfReach = !kept;
     if (outOfReach) log("The settings cannot be read now: they stay as they are until the next start");
     if (kept) values = std::move(*kept);
@@ -208,6 +214,7 @@ void set(std::string_view key, const char* value) { settings().set(key, std::str
 void set(std::string_view key, const std::string& value) { settings().set(key, value); }
 bool has(std::string_view key) { return settings().has(key); }
 void remove(std::string_view key) { settings().remove(key); }
+bool isOutOfReach() { return settings().isOutOfReach(); }
 void flush() { settings().flush(); }
 void open(const std::string& file) { settings().open(file); }
 void followFolder() { settings().followFolder(); }

@@ -18,6 +18,7 @@ void set(std::string_view key, const char* value);
 void set(std::string_view key, const std::string& value);
 bool has(std::string_view key);
 void remove(std::string_view key);
+bool isOutOfReach();                 // the file could not be read: this process sees defaults and stores nothing
 void flush();                        // what was set is there at the next start
 void open(const std::string& file);  // for tests: start anew from this file, or from the usual one when empty
 void followFolder();                 // for the layer's own use: the writable folder has changed

@@ -227,15 +227,31 @@ bool DatabaseHelper::takeOverLevels() {
     store::set(key::isPortalLocked, portal.tempPortalStatus.get());
     store::flush();
   }
+  if (count != before) store::set(key::levelsFromCloud, count);
+  store::flush();
   if (!UpdateData(scores)) {
+    store::remove(key::levelsFromCloud);
     dbReadyToOverwriteData = true;
     return true;
   }
   onStage([&game, cloudLevel, before] {
     game.isSinglePatchExist(cloudLevel);
     if (cloudLevel != before) game.resetAllProgressReleaseMode(game.getProgressLevel());
+    store::remove(key::levelsFromCloud);
+    store::flush();
   });
   return true;
+}
+
+// The last process was killed between the cloud's levels and what follows from them: portal, boosters and lessons.
+void DatabaseHelper::finishInterruptedTakeOver() {
+  if (!store::has(key::levelsFromCloud)) return;
+  store::Together together;
+  if (store::get(key::levelsFromCloud, 0) == countLevels()) {
+    keepPortalInStep();
+    SharedGameData::getSingleton()->resetAllProgressReleaseMode(countLevels());
+  }
+  store::remove(key::levelsFromCloud);
 }
 
 void DatabaseHelper::takeOverFriends() {

@@ -75,6 +75,7 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   bool replaceLevels(const std::vector<int>& scores);
   bool keepPortalInStep();
   bool takeOverLevels();
+  void finishInterruptedTakeOver();
   void takeOverFriends();
   void forgetCount();
 

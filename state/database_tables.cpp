@@ -125,6 +125,7 @@ void DatabaseHelper::CreateDbV2(const std::function<void()>& callback) {
   }
   if (!store::get(key::balloonTableMade, false)) updateDBschemaBalloonUserData();
   forgetCount();
+  finishInterruptedTakeOver();
   callback();
 }
 

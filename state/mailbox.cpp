@@ -17,6 +17,9 @@ using Messages = std::vector<Messagerequestscell>;
 // Java threads deliver messages too. Whoever changes the file holds this from reading to writing.
 std::recursive_mutex& guard = *new std::recursive_mutex;
 
+// What came while the file could not be read or written, the newest first.
+Messages& undelivered = *new Messages;
+
 std::string path() { return files::writable() + "requests.plist"; }
 
 template <class T>
@@ -27,7 +30,7 @@ T entry(const Dict& message, const char* name) {
 }
 
 // Nothing when the file cannot be read just now.
-std::optional<Messages> readAll() {
+std::optional<Messages> readFile() {
   const auto root = files::readKept(path());
   if (!root) return {};
   Messages messages;
@@ -51,7 +54,16 @@ void writeAll(const Messages& messages) {
                                {"objectid", message.objectid},
                                {"isreceived", message.isreceived}});
   }
-  files::writeList(path(), Dict{{"requests", requests}});
+  if (files::writeList(path(), Dict{{"requests", requests}})) undelivered.clear();
+}
+
+// Delivers on the way.
+std::optional<Messages> readAll() {
+  auto messages = readFile();
+  if (!messages || undelivered.empty()) return messages;
+  messages->insert(messages->begin(), undelivered.begin(), undelivered.end());
+  writeAll(*messages);
+  return messages;
 }
 
 }  // namespace
@@ -68,12 +80,8 @@ std::vector<Messagerequestscell*> SharedGameData::readMessagerequestscell() {
 
 void SharedGameData::insertMessagerequestscell(const std::vector<Messagerequestscell*>& messages) {
   std::lock_guard lock(guard);
-  auto earlier = readAll();
-  if (!earlier) return;
-  Messages all;
-  for (auto* message : messages) all.push_back(*message);
-  std::ranges::move(*earlier, std::back_inserter(all));
-  writeAll(all);
+  for (auto at = undelivered.begin(); auto* message : messages) at = undelivered.insert(at, *message) + 1;
+  readAll();
 }
 
 void SharedGameData::mailLivesFromMascot(int lives) {
@@ -86,6 +94,7 @@ void SharedGameData::mailLivesFromMascot(int lives) {
 
 void SharedGameData::deleteMessagerequestcellFile() {
   std::lock_guard lock(guard);
+  undelivered.clear();
   files::remove(path());
 }
 

@@ -126,11 +126,13 @@ void bookEventLevel(const Win& win) {
 
 bool isNewSideLevel(int level) { return game().isBalloonLevel(level) && database().getLastWinForLevel(level) == 0; }
 
-// The database is written before the settings, so an interrupted win may find its rows there already.
+// The database is written before the settings, so an interrupted win may find its rows there already, but
+// not the wait at the portal that they lead to.
 void storeMainWin(const Win& win) {
+  const int progress = game().getProgressLevel();
   if (game().isBalloonLevel(win.level)) {
     database().UpdateBalloonUserDataScores(win.level, win.score, 0, isNewSideLevel(win.level));
-  } else if (win.level == game().getProgressLevel()) {
+  } else if (win.level == progress || (win.newest && win.level == progress - 1)) {
     database().winNewestLevel(win.level, win.score);
   } else {
     database().UpdateUserDataV2(win.level, win.score, false);

@@ -72,7 +72,6 @@ const Lesson* lessonToTeach(const TutorialManager& tutorials, int mainLevel) {
 void markSeen(TutorialManager& tutorials, const Lesson& lesson) {
   for (int index : lesson.shown) tutorials.levelTutorialShown[index] = true;
   if (!lesson.stored) return;
-  tutorials.*lesson.stored = true;
   tutorials.boosterUnlockPopup[std::ranges::find(unlockable, lesson.unlocks) - unlockable.begin()] = true;
 }
 
@@ -150,9 +149,13 @@ void TutorialManager::prepareTutorialsK3Vantorel(int level, bool peek) {
 
 bool TutorialManager::isLessonUnseen(int level) { return unseenLesson(*this, mainMap, level) != nullptr; }
 
+// Only now does the booster's lesson count as seen: a player who loses the game before it still gets the free boosters.
 int TutorialManager::takeUnlockedBooster() {
   for (size_t i = 0; i < unlockable.size(); ++i) {
-    if (std::exchange(boosterUnlockPopup[i], false)) return unlockable[i];
+    if (!std::exchange(boosterUnlockPopup[i], false)) continue;
+    this->*std::ranges::find(lessons(), unlockable[i], &Lesson::unlocks)->stored = true;
+    saveToLocalDatabase();
+    return unlockable[i];
   }
   return 0;
 }

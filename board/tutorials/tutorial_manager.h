@@ -91,7 +91,7 @@ class TutorialManager : public Singleton<TutorialManager> {
   std::vector<std::string> feedShuffleLines;
   std::array<bool, 42> levelTutorialShown{};  // until the program ends
   bool isTutUndo = false, isTutKind = false, isTutMinebug = false, isTutRow = false, isTutGrapple = false,
-       isTutColumn = false;                                             // the booster's lesson was queued
+       isTutColumn = false;                                             // the booster was presented
   bool isTutStripe = false, isTutBomb = false, isTutColorbomb = false;  // the free boosters were given
   std::array<bool, 6> boosterUnlockPopup{};  // undo, colour bucket, hammer, row cleaner, glove, column cleaner
   bool isFreeGemsPop = false, isRobotLeaderBoard = false, isTotemtLeaderBoard = false, isHauntedLeaderBoard = false,

@@ -5,6 +5,7 @@
 #include "economy/popup_id.h"
 #include "state/keys.h"
 #include "tests/game.h"
+#include "tests/stage/no_descriptors.h"
 
 using namespace stage;
 
@@ -38,6 +39,18 @@ TEST_F(Shell, AManagerThatComesBeforeTheLaunchKnowsThatTheFirstRunIsOver) {
   PLAY("player 5; set totalFailsLevel 3; stored isFirstRun true");
   BoosterManager::getSingleton()->addFreeGems(5, "test");
   PLAY("stored isFirstRun false; wait 1; stored totalFailsLevel 3");
+}
+
+TEST_F(Shell, DoesNotStartOnSettingsThatCannotBeReadJustNow) {
+  if (!NoDescriptors::possible) GTEST_SKIP();
+  PLAY("player 5; set gems 500");
+  endProcess();
+  {
+    NoDescriptors none;
+    store::has(key::gems);
+  }
+  EXPECT_THROW(launch(), StepError);
+  PLAY("restart; until 500");
 }
 
 TEST_F(Shell, TheFirstStartOfADayLeadsIntoTheRunningEvent) {

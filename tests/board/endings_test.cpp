@@ -7,6 +7,7 @@
 #include "economy/popup_id.h"
 #include "engine/api.h"
 #include "host/board_steps.h"
+#include "platform/tickets.h"
 #include "state/database.h"
 #include "state/shared_game_data.h"
 #include "state/sqlite.h"
@@ -146,13 +147,16 @@ TEST_F(Endings, AKillAtAnyMomentOfAWinLosesAndDoublesNothing) {
     EXPECT_EQ(game().getProgressLevel(), ++level);
   }
 
-  // Between the database and the settings
-  PLAY("level 33; autoplay 0");
+  // Between the database and the settings, before a portal
+  database().DeveloperMode(60);
+  TicketManager::getSingleton()->resetPortalTimer();
+  PLAY("level 60; autoplay 0");
   runningBoard()->LevelComplete();
-  database().winNewestLevel(33, 5000);
+  database().DeveloperMode(61);
   restart();
   arrive();
-  EXPECT_EQ(game().getProgressLevel(), 34);
+  EXPECT_EQ(game().getProgressLevel(), 61);
+  EXPECT_TRUE(TicketManager::getSingleton()->isPortalUnlocking());
   PLAY("stored lives 3");
 }
 

@@ -26,9 +26,9 @@ TEST_F(LevelStart, OnlyTheFirstTryOfALessonHasItsFixedSeed) {
   constexpr unsigned lessonSeed = 4;
   PLAY("player 16; level 10001");
   EXPECT_NE(gl().seed, lessonSeed) << "an event's level, while the lesson waits on the main map";
-  PLAY("level 16");
-  EXPECT_EQ(gl().seed, lessonSeed);
-  PLAY("level 16");
+  PLAY("level 16; restart; level 16");
+  EXPECT_EQ(gl().seed, lessonSeed) << "the game was killed before it presented the new booster";
+  PLAY("until New booster unlocked!; stored NumRow 3; restart; level 16");
   EXPECT_NE(gl().seed, lessonSeed);
 }
 

@@ -60,10 +60,14 @@ TEST_F(Mailbox, WhatCannotBeReadIsKept) {
   EXPECT_EQ(files::read(inFolder("requests.plist.broken")), "<plist><dict><key>requests");
 
   if (NoDescriptors::possible) {
-    NoDescriptors none;
-    SharedGameData::filterMessageRequestFileLogOut();
+    {
+      NoDescriptors none;
+      SharedGameData::filterMessageRequestFileLogOut();
+      deliver({message("b", request_kind::life, true), message("c", request_kind::key, true)});
+    }
+    EXPECT_EQ(names(), "bca");
+    EXPECT_EQ(names(), "bca");
   }
-  EXPECT_EQ(names(), "a");
 
   files::writeList(inFolder("requests.plist"), Dict{{"requests", Array{std::string("?"), Dict{{"name", true}}}}});
   EXPECT_EQ(names(), "");

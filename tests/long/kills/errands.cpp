@@ -71,13 +71,17 @@ const Errand table[] = {
      {"Claim!", "Play!", "Let's Play!", newestEventLevel, "Quest!"},
      isPastFirstFloor},
     {"wins in the cloud", "player 6; java friends 2; java session on", {"Play!", newestLevel}, hasReached<8>, true},
-    {"progress from the cloud", "player 5; java cloud 31", {"Continue", "Connect"}, isAtPortal, true},
+    {"progress from the cloud",
+     "player 7; set parallel_state 4; java cloud 31",
+     {"Continue", "Connect"},
+     isAtPortal,
+     true},
     {"lives for gems",
      R"(player 5; set gems 70; set lives 0; set lastRecordedTimeId "1767268800")",
      {"30", newestLevel},
      hasLives},
     {"unlimited lives", "player 5; set gems 130", {"Get Now!", "FULL"}, hasUnlimitedLives},
-    {"booster for gems", "player 6; set gems 100; set dailyState 2", {"Get Now!", "plus.png", newestLevel}, hasStripes},
+    {"booster for gems", "player 6; set gems 100; set dailyState 2", {"Get Now!", "+", newestLevel}, hasStripes},
     {"daily gems", "player 12; set dailyState 5", {}, always},
 };
 
@@ -142,7 +146,12 @@ void actUntilAtRest(Session& session, const Errand& errand) {
 
 std::span<const Errand> errands() { return table; }
 
-void prepare(Session& session, const Errand& errand) { play(session, errand.player); }
+void prepare(Session& session, const Errand& errand) {
+  if (!*errand.player) return;
+  play(session, errand.player);
+  // When these achievements are reached depends on the luck of the boards.
+  play(session, "set GIFTS01isClaimed true; set BLOCKS01isClaimed true");
+}
 
 void carryOut(Session& session, const Errand& errand) {
   session.arrive();

@@ -60,6 +60,7 @@ class Killer {
       for (int write = seen.writesBefore + 1; write <= seen.writesAfter; ++write) criticalWrites.push_back(write);
     }
     if (criticalWrites.empty()) throw StepError("the errand changes nothing");
+    std::ranges::shuffle(criticalWrites, dice);
   }
 
   // One kill, and every other time a second one while the game starts again and mends what the first has left.
@@ -82,6 +83,8 @@ class Killer {
     compare(histories);
   }
 
+  double coverage() const { return std::min(1.0, double(criticalKills) / double(criticalWrites.size())); }
+
   int atWrites = 0, byClock = 0;
   std::string story;  // of the last trial
 
@@ -98,7 +101,7 @@ class Killer {
     const int choice = upTo(4);
     if (choice == 1) return {.afterTime = std::chrono::milliseconds(upTo(peace.time.count()))};
     if (choice == 2) return {.afterWrites = upTo(peace.writes)};
-    return {.afterWrites = criticalWrites[upTo(criticalWrites.size()) - 1]};
+    return {.afterWrites = criticalWrites[criticalKills++ % criticalWrites.size()]};
   }
 
   void compare(Histories& histories) {
@@ -116,6 +119,7 @@ class Killer {
   Life peace;
   Histories peaceful;
   std::vector<int> criticalWrites;  // those of the frames in which the player wins, gets or spends something
+  size_t criticalKills = 0;
 };
 
 }  // namespace
@@ -131,6 +135,7 @@ int main(int count, char** words) {
     std::fprintf(stderr, "%s%s: %s\n", errand.name, killer.story.c_str(), error.what());
     return 1;
   }
-  std::printf("%s: %d kills at a write and %d by the clock, nothing lost or doubled\n", errand.name, killer.atWrites,
-              killer.byClock);
+  std::printf(
+      "%s: %d kills at a write and %d by the clock; %.0f%% of the critical writes hit, nothing lost or doubled\n",
+      errand.name, killer.atWrites, killer.byClock, 100 * killer.coverage());
 }

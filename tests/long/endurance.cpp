@@ -1,0 +1,227 @@
+// Plays round after round of map, popups and level, with pictures drawn and sounds decoded, and proves that the process
+// neither grows nor slows down.
+//
+//   endure [ROUNDS [SEED]]     an odd seed plays with Java
+//
+// The Java machine gets a small heap of fixed size, all of it in memory from the start. So it is counted, its garbage
+// is not taken for growth, and objects that the game never lets go of end the run.
+#include <malloc.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <ctime>
+#include <fstream>
+#include <random>
+
+#include "app/transition.h"
+#include "board/scene/game_scene.h"
+#include "core/words.h"
+#include "economy/inventory.h"
+#include "economy/lives.h"
+#include "economy/parallel_events.h"
+#include "host/board_steps.h"
+#include "host/script.h"
+#include "host/sight.h"
+#include "map/map_layer.h"
+#include "popups/popup.h"
+#include "stage/stage.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+constexpr int firstRounds = 10;
+constexpr double mostGrowth = 10, mostMemory = 350;  // MB
+constexpr double noise = 1.25;                       // by which the time of the same frames differs on a busy machine
+
+constexpr PopUpId popupsOnMap[] = {
+    LEVEL_START,      BUY_BOOSTER,      GEM_STORE,          GET_LIVES,          DAILY_SPIN,
+    ACHIEVEMENTS,     MAILBOX,          MORE_SETTINGS,      SELECT_LANGUAGE,    REQUEST_LIVES,
+    REQUEST_TICKETS,  NEW_INVITE,       FACEBOOK_LOGIN,     FACEBOOK_BENEFITS,  RATE_US,
+    FEEDBACK,         NEWS_FEEDS,       FREE_GEMS,          MAGICAL_DEAL_OFFER, SPECIAL_DEAL_OFFER,
+    REMOVE_ADS_OFFER, BALLOON_POP_INFO, PARALLEL_START,     PARALLEL_PRIZE,     PURCHASE_GEMS_DONE,
+    PURCHASE_FAIL,    UNLOCK_PORTAL,    FACEBOOK_UNLOCK_NEW};
+constexpr PopUpId popupsOnBoard[] = {EXIT, ABOUT_TO_LOSE, LOSE, BUY_BOOSTER};
+
+struct Figures {
+  double memory, heap;          // MB: all that the process holds, and what is allocated
+  double mapFrame, boardFrame;  // ms
+};
+
+double residentMegabytes() {
+  long all = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> all >> resident;
+  return double(resident * sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+// The processor time of all threads for one of the quicker frames, which other programs have disturbed least.
+double timeFrames() {
+  std::vector<double> times;
+  for (int frame = 0; frame < 60; ++frame) {
+    const std::clock_t start = std::clock();
+    step(1 / 60.f);
+    shot();  // waits until all is drawn
+    times.push_back(1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC);
+  }
+  std::ranges::sort(times);
+  return times[times.size() / 10];
+}
+
+class Veteran {
+ public:
+  Veteran(Session& session, int seed) : session(session), dice(seed) {
+    session.becomePlayer(780);
+    for (const char* lesson : {key::chestForFirstTime, key::isBalloonFirstTime1, key::isBalloonFirstTime2}) {
+      store::set(lesson, false);
+    }
+    store::set(key::parallelState, PARALLEL_READY);
+    if (session.javaSide) session.javaSide->tell("session on");
+    session.launch();
+    game().dailyOfferPending = game().achievementsOfferPending = false;
+    drawNowAndThen();
+    session.arrive();
+    tourMap();
+  }
+
+  void playRound() {
+    const int level = chooseLevel();
+    goToMap();
+    session.drag({2, 280}, {2, float(80 + below(400))});
+    for (int shown = 0; shown < 3; ++shown) lookAt(popupsOnMap[below(std::size(popupsOnMap))]);
+    if (below(10) == 0) session.away(below(3600));
+
+    LivesCounter::getSingleton()->replenishAllLives();
+    openLevel(session, level);
+    if (below(8) == 0) return win();
+    for (int moves = 0; moves < 3 && playBestMove(session);) ++moves;
+    if (awaitTurn(session)) lookAt(popupsOnBoard[below(std::size(popupsOnBoard))]);
+  }
+
+  // Always on the same two screens.
+  Figures measure() {
+    Figures figures;
+    events().setIsParallel(false);
+    popups().clearPopUps();
+    srand48(1);
+    openLevel(session, 100);
+    awaitTurn(session);
+    figures.boardFrame = timeFrames();
+    goToMap();
+    figures.mapFrame = timeFrames();
+    figures.memory = residentMegabytes();
+    figures.heap = double(mallinfo2().uordblks + mallinfo2().hblkhd) / 1e6;
+    return figures;
+  }
+
+ private:
+  static SharedGameData& game() { return *SharedGameData::getSingleton(); }
+  static ParallelManager& events() { return *ParallelManager::getSingleton(); }
+  int below(size_t limit) { return int(dice() % limit); }
+
+  // Besides each map and popup. Without a graphics card every frame would take too long.
+  void drawNowAndThen() {
+    post([this] {
+      if (++frames % 150 == 0) draw();
+      drawNowAndThen();
+    });
+  }
+
+  // In a window all sheets of the map are decoded at the start; here only when they are drawn.
+  void tourMap() {
+    for (int level = 1; level < 780; level += 26) {
+      game().setcurrentLevel(level);
+      goToMap();
+    }
+  }
+
+  // And the world in which it lies.
+  int chooseLevel() {
+    events().setIsParallel(below(4) == 0);
+    if (!events().getIsParallel()) {
+      game().setcurrentLevel(1 + below(779));
+      return game().getCurrentLevel();
+    }
+    const int event = 1 + below(8), level = 1 + below(events().getNumLvPerEvent(event));
+    events().setParallelEventNum(event);
+    events().startPlay();
+    events().setParallelProgressLevel(level);
+    events().setParallelCurrentLevel(level);
+    return event * 10000 + level;
+  }
+
+  void goToMap() {
+    game().dailyOfferPending = game().achievementsOfferPending = false;
+    present(TransitionTipOutGameMap::scene());
+    session.pass(0.1f);
+    if (!session.passUntil([] { return sight::screen() == "map"; })) throw StepError("the map does not come");
+    session.pass(1);
+    popups().clearPopUps();
+    draw();
+  }
+
+  void lookAt(PopUpId id) {
+    BoosterManager::getSingleton()->currentItemType = ITEM_MINEBUG;
+    popups().ShowPopUp(id);
+    session.pass(1);
+    draw();
+    popups().clearPopUps();
+  }
+
+  void win() {
+    Words none("");
+    winStep(session, none);
+    if (!session.passUntil([] { return Popup::top(); })) throw StepError("the win is not told");
+    session.pass(2);
+  }
+
+  Session& session;
+  std::mt19937 dice;
+  int frames = 0;
+};
+
+void tell(int rounds, bool java, const Figures& figures) {
+  std::fprintf(stderr, "%s Java, after %d rounds: %.1f MB (%.1f allocated); a frame of map %.1f ms, of board %.1f ms\n",
+               java ? "with" : "without", rounds, figures.memory, figures.heap, figures.mapFrame, figures.boardFrame);
+}
+
+void judge(const Figures& first, const Figures& last) {
+  if (last.memory > first.memory + mostGrowth) throw StepError("the process has grown");
+  if (last.memory > mostMemory) throw StepError("the process is too large");
+  if (last.mapFrame > first.mapFrame * noise || last.boardFrame > first.boardFrame * noise) {
+    throw StepError("the frames have become slower");
+  }
+}
+
+void endure(int rounds, int seed) {
+  Options options;
+  options.java = seed % 2;
+  Session session(options);
+  session.logFile = stdout;
+  Veteran veteran(session, seed);
+  Figures first{};
+  for (int round = 1; round <= rounds; ++round) {
+    veteran.playRound();
+    if (const std::string missing = session.takeMissing(); !missing.empty()) throw StepError(missing);
+    if (session.javaSide) session.javaSide->takeCalls();
+    if (round == firstRounds) tell(round, options.java, first = veteran.measure());
+  }
+  const Figures last = veteran.measure();
+  tell(rounds, options.java, last);
+  if (rounds > firstRounds) judge(first, last);
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  if (!std::freopen("/dev/null", "w", stdout)) return 2;  // the game's own prints
+  setenv("SDL_AUDIODRIVER", "dummy", 1);
+  setenv("JAVA_TOOL_OPTIONS", "-Xms16m -Xmx16m -XX:+AlwaysPreTouch", 1);
+  try {
+    endure(count > 1 ? toInt(words[1]) : 300, count > 2 ? toInt(words[2]) : 0);
+  } catch (const StepError& error) {
+    std::fprintf(stderr, "The game does not endure: %s.\n", error.what());
+    return 1;
+  }
+}
