@@ -58,6 +58,8 @@ bool DatabaseHelper::UpdateFriendsData() {
   if (!friends.empty()) {
     Connection file;
     if (!file) return false;
+    // The new pages wait in memory, up to 128 MB: once one is written, nobody can read the file until the commit.
+    file.run("PRAGMA cache_spill = 32768");
     Transaction all(file);
     // Building the index at the end is several times as fast as keeping it up to date.
     if (!all.begun() || !file.run("DROP INDEX IF EXISTS levelindex") || !file.run("DELETE FROM Score")) return false;

@@ -1,8 +1,9 @@
-// Taking over 3,000 friends with 800 scores each, and what a win on another thread waits meanwhile.
+// Taking over 3,000 friends with 800 scores each, and what a reader and a win on other threads wait meanwhile.
 #include <benchmark/benchmark.h>
 
 #include <atomic>
 #include <chrono>
+#include <future>
 #include <thread>
 
 #include "host/session.h"
@@ -22,19 +23,24 @@ void manyFriends(benchmark::State& state) {
   auto& database = *DatabaseHelper::getSingleton();
 
   std::atomic<bool> done = false;
-  std::chrono::duration<double, std::milli> longest{};
-  std::thread player([&] {
-    for (int score = 1; !done; ++score) {
-      const auto start = std::chrono::steady_clock::now();
-      database.UpdateUserDataV2(12, score);
-      longest = std::max<decltype(longest)>(longest, std::chrono::steady_clock::now() - start);
-      std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    }
-  });
+  const auto longestWait = [&](auto use) {
+    return std::async(std::launch::async, [&done, use] {
+      std::chrono::duration<double, std::milli> longest{};
+      for (int turn = 1; !done; ++turn) {
+        const auto start = std::chrono::steady_clock::now();
+        use(turn);
+        longest = std::max<decltype(longest)>(longest, std::chrono::steady_clock::now() - start);
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+      }
+      return longest.count();
+    });
+  };
+  auto reading = longestWait([&](int) { database.GetScoresFromDb(); });
+  auto winning = longestWait([&](int score) { database.UpdateUserDataV2(12, score); });
   for (auto _ : state) benchmark::DoNotOptimize(database.InsertFriendsTable() && database.UpdateFriendsData());
   done = true;
-  player.join();
-  state.counters["longest wait in ms"] = longest.count();
+  state.counters["a reader waits, ms"] = reading.get();
+  state.counters["a win waits, ms"] = winning.get();
 }
 
 }  // namespace
