@@ -153,12 +153,14 @@ void addEventButtons(MapLayer& map) {
   }
   in.item->visible = !map.inEventWorld() && events.getState() != PARALLEL_IDLE;
   map.eventButton = in.item;
+  map.eventButtonArt = in.art;
   map.eventTimerLabel = in.timer;
 
   TimerButton out = addTimerButton(map, localisedText(text::goBack), [] { changeWorld(false); });
   out.art->tag = EVENT_BACK_ART_TAG;
   out.item->visible = map.inEventWorld();
   map.backButton = out.item;
+  map.backButtonArt = out.art;
   map.backTimerLabel = out.timer;
 }
 

@@ -62,7 +62,7 @@ void addFloorLock(MapLevel* button) {
   button->numberLabel->visible = false;
   addCentred(button, event_floors::picture("lock.png"), {.z = 3, .tag = LEVEL_LOCK_TAG});
   int progress = ParallelManager::getSingleton()->getParallelProgressLevel();
-  if (button->level != progress + 1 || event_floors::collected(progress) < 1) return;
+  if (button->level != progress + 1 || !event_floors::giftsMissing()) return;
   auto* offer =
       HelperAdd::addButton(button, button->centre(), "", {.frame = inactiveBubbleFrame(button->hard), .tag = 1}, [] {
         if (MapLayer* map = MapLayer::onScreen()) map->showPopUp(PARALLEL_GET_MORE);

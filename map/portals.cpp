@@ -10,8 +10,6 @@ using namespace stage;
 
 namespace {
 
-constexpr int episodeLevels = 30;
-
 void showNextPortalHint() {
   int level = TicketManager::getSingleton()->getNextPortalLevel() - 1;
   showHintBox(localisedText(text::mustCompleteLevel) + std::to_string(level) + localisedText(text::toUnlockGate));
@@ -61,7 +59,7 @@ void MapLayer::initPortals() {
   auto* menu = overlayLayer->add(make<Menu>(), 40);
   bool first = true;
   for (int level = TicketManager::getSingleton()->getNextPortalLevel(); level <= SharedGameData::mainLevels;
-       level += episodeLevels) {
+       level += TicketManager::episodeLevels) {
     MapLevel* last = levelButton(level - 1);
     if (!last) continue;
     float y = last->position.y;

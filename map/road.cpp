@@ -28,24 +28,30 @@ constexpr Vec2 eventLevelPositions[EVENT_AIRSHIP][17] = {
 };
 // clang-format on
 
+// Six levels swing out to one side and back, and climb 200 points.
+constexpr struct {
+  double sideways[6] = {0, 0.4, 0.8, 1, 0.8, 0.4};
+  int climb[6] = {15, 20, 25, 60, 60, 20};
+} levelPathLayout;
+
 Size window() { return MultiResolutionData::getWinSize(); }
 
 // The first tile is the start; eight lands follow in turn.
-int tileAt(int index) { return index == 0 ? 1 : 2 + (index - 1) % 8; }
+int mapTileSequence(int index) { return index == 0 ? 1 : 2 + (index - 1) % 8; }
 
 // Two of the lands reach over the tile below them.
-int tileOverlap(int index) {
+int mapTileOverlap(int index) {
   if (index == 1) return -22;
-  return tileAt(index) == 2 || tileAt(index) == 7 ? -13 : 0;
+  return mapTileSequence(index) == 2 || mapTileSequence(index) == 7 ? -13 : 0;
 }
 
 void addLand(Node* scenery) {
   int top = 0;
   for (int i = 0; i < 90; ++i) {
-    Picture tile = Picture::named("part" + std::to_string(tileAt(i)) + ".png");
+    Picture tile = Picture::named("part" + std::to_string(mapTileSequence(i)) + ".png");
     if (!tile) continue;
-    addSprite(scenery, tile, {0, float(top + tileOverlap(i))}, {.tag = i + 1, .anchor = {0.5f, 0}});
-    top = int(tile.size().h + tileOverlap(i) + top);
+    addSprite(scenery, tile, {0, float(top + mapTileOverlap(i))}, {.tag = i + 1, .anchor = {0.5f, 0}});
+    top = int(tile.size().h + mapTileOverlap(i) + top);
   }
 }
 
@@ -81,10 +87,8 @@ Layer* plainLayer() {
 
 }  // namespace
 
-// Six levels swing out to one side and back, and climb 200 points.
 Vec2 road::mainPlace(int level, float windowWidth) {
-  constexpr double sideways[] = {0, 0.4, 0.8, 1, 0.8, 0.4};
-  constexpr int climb[] = {15, 20, 25, 60, 60, 20};
+  const auto& [sideways, climb] = levelPathLayout;
   int swing = (level - 1) / 6, step = (level - 1) % 6;
   int x = int(sideways[step] * int(windowWidth * 0.5 - 30));
   int y = std::accumulate(climb, climb + step + 1, 65 + 200 * swing);
@@ -154,8 +158,11 @@ void MapLayer::initComingSoonArea() {
   if (eventWorld) return;
   logStep("INIT COMING SOON");
   float top = float(mapHeight);
+  // A notch pushes the buttons down, so the world gets that much more sky and its sign stays clear of them.
+  float notch = window().h - MultiResolutionData::getSafeMaxY();
+  scrollView->setContentSize({road::worldWidth, top + notch});
   addElement("portalClouds", nullptr, {0, top - 130}, {0.5f, 1});
-  auto* white = sceneryLayer->add(make<ColourLayer>(opaque(colour::white), Size{window().w, 170}), 30);
+  auto* white = sceneryLayer->add(make<ColourLayer>(opaque(colour::white), Size{window().w, 170 + notch}), 30);
   white->position = {-0.5f * window().w, top - 170};
   addElement("moreLevels", nullptr, {0, top + 40}, {0.5f, 1});
   HelperAdd::addTextTitles(sceneryLayer, {-10, top - 160}, localisedText(text::moreLevelsSoon),

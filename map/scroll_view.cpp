@@ -90,9 +90,11 @@ void KKScrollView::setContentOffset(Vec2 offset, bool animated) {
 
 // Two moves at once would add up and reach neither place, so the later one ends the earlier.
 void KKScrollView::setContentOffsetInDuration(Vec2 offset, float seconds) {
-  container->stop(scrollAction);
+  stoppedAnimatedScroll();
   container->run(moveTo(offset, seconds), scrollAction);
 }
+
+void KKScrollView::stoppedAnimatedScroll() { container->stop(scrollAction); }
 
 void KKScrollView::relocateContainer(bool animated) {
   Vec2 lowest = minContainerOffset(), offset = getContentOffset();
@@ -112,7 +114,7 @@ void KKScrollView::setZoomScale(float zoom, bool animated) {
 
 void KKScrollView::setZoomScaleInDuration(float zoom, float seconds) {
   if (seconds <= 0) return setZoomScale(zoom);
-  if (zoom != getZoomScale()) run(tween(getZoomScale(), zoom, seconds, [this](float now) { setZoomScale(now); }));
+  if (zoom != getZoomScale()) run(tween(getZoomScale(), zoom, seconds, [this](float now) { updateTweenAction(now); }));
 }
 
 // ---- fingers --------------------------------------------------------------------------------------------------------
@@ -177,9 +179,8 @@ void KKScrollView::drag(Vec2 to) {
 
 void KKScrollView::onTouchEnded(Touch touch) {
   bool alone = touches.size() == 1 && touches[0].finger == touch.finger;
-  if (visible && alone && touchMoved)
-    every(
-        0, [this](float) { deaccelerateScrolling(); }, glideTimer);
+  auto glide = [this](float) { deaccelerateScrolling(); };
+  if (visible && alone && touchMoved) every(0, glide, glideTimer);
   onTouchCancelled(touch);
 }
 

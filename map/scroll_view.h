@@ -30,6 +30,7 @@ class KKScrollView : public stage::Layer {
   stage::Vec2 getContentOffset() const { return container->position; }
   void setContentOffset(stage::Vec2 offset, bool animated = false);
   void setContentOffsetInDuration(stage::Vec2 offset, float seconds);
+  void stoppedAnimatedScroll();  // ends that move where it is
   stage::Vec2 minContainerOffset() const;
   stage::Vec2 maxContainerOffset() const { return {}; }
   void relocateContainer(bool animated);  // back inside the bounds
@@ -37,6 +38,7 @@ class KKScrollView : public stage::Layer {
   float getZoomScale() const { return container->scale.x; }
   void setZoomScale(float zoom, bool animated = false);
   void setZoomScaleInDuration(float zoom, float seconds);
+  void updateTweenAction(float zoom) { setZoomScale(zoom); }  // one step of that
 
   void setTouchEnabled(bool on);
   bool isTouchEnabled() const { return touchListener->on; }

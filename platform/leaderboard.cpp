@@ -16,7 +16,7 @@ namespace {
 
 const char* const idPrefix = "WR00";
 
-// Behind the family stands the first digit of the leaderboard's index.
+// A key ends in the first digit of the leaderboard's index.
 std::string keyOf(const char* family, const std::string& id) {
   return family + id.substr(std::min<size_t>(4, id.size()), 1);
 }

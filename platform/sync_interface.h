@@ -27,8 +27,9 @@ class SyncInterface : public Singleton<SyncInterface>, public SocialData {
   stage::Picture friendPicture(const std::string& file);
 
   // Login, cloud copy, invitations (sync_interface.cpp)
+  // The three steps of a login return whether the Java side has taken the call; a popup tells their outcome later.
   bool isFacebookSessionActive();
-  bool signInToFacebook();  // false, as the two others that a popup answers: the Java side has not taken the call
+  bool signInToFacebook();
   void signOutOfFacebook();
   void cancelLogin();
   bool continueFacebookLoginForNewUser(bool variant, int choice);
@@ -61,7 +62,7 @@ class SyncInterface : public Singleton<SyncInterface>, public SocialData {
   void updateTicketCloud();
   void ReadRequests();
   void updateMailboxLabel();
-  Messages compareRequests(const Messages& incoming);  // with new records of the stored ones, without repeats
+  Messages compareRequests(const Messages& incoming);  // these, then the stored ones (caller's to delete); no repeats
   static bool sortViaFriendsId(const Messagerequestscell* a, const Messagerequestscell* b);  // keys first
   std::vector<std::string> getVerifiedInvitedFriends();
   void resetInvitedFriends();
@@ -72,8 +73,8 @@ class SyncInterface : public Singleton<SyncInterface>, public SocialData {
   void showIDPopup();
   void showUpdateNativePopup();
   void showUpdatedProgressPopup(bool variant);
-  std::string getGameVersion();   // "0" without a Java side,
-  std::string getBuildVersion();  // as this
+  std::string getGameVersion();  // both are "0" without a Java side
+  std::string getBuildVersion();
   std::string generateUserDecodedID();
   void sendMail(const std::string& = {});  // to the support
   bool openURLLink(const std::string& link);

@@ -18,8 +18,7 @@ using namespace stage;
 
 namespace {
 
-constexpr int episode = 30;  // levels
-constexpr int firstPortal = episode + 1;
+constexpr int firstPortal = TicketManager::episodeLevels + 1;
 constexpr int ticketSlots = 3;
 constexpr const char* none = "0";  // in a slot, and for the end of the wait
 
@@ -47,16 +46,16 @@ bool TicketManager::init() {
 
 bool TicketManager::isTicketMode() {
   const int level = progress();
-  return level >= firstPortal && level % episode == 1 && store::get(key::isPortalLocked, false);
+  return level >= firstPortal && level % episodeLevels == 1 && store::get(key::isPortalLocked, false);
 }
 
 int TicketManager::getNextPortalLevel() {
   const int level = progress();
-  return isTicketMode() ? level : (std::max(level, 1) - 1) / episode * episode + firstPortal;
+  return isTicketMode() ? level : (std::max(level, 1) - 1) / episodeLevels * episodeLevels + firstPortal;
 }
 
 void TicketManager::updatePortalProgress() {
-  if (progress() % episode == 1) return log("updatePortalProgress:true");
+  if (progress() % episodeLevels == 1) return log("updatePortalProgress:true");
   store::set(key::isPortalLocked, true);
   store::flush();
 }

@@ -14,6 +14,8 @@ enum PortalWay { PORTAL_BY_GEMS = 1, PORTAL_BY_WAITING = 2, PORTAL_BY_TICKETS = 
 
 class TicketManager : public Singleton<TicketManager>, public PortalData {
  public:
+  static constexpr int episodeLevels = 30;  // from one portal to the next
+
   bool init();
 
   bool isTicketMode();  // the player stands before a closed portal

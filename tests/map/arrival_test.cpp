@@ -85,6 +85,20 @@ TEST_P(Arriving, OneThingGreetsThePlayerAndTheMapIsUnlocked) {
 
 INSTANTIATE_TEST_SUITE_P(, Arriving, testing::ValuesIn(arrivals), [](const auto& one) { return one.param.name; });
 
+struct Online : OnMap {
+  Online() : OnMap({.java = true}) {}
+};
+
+TEST_F(Online, TheOfferToConnectComesOnceInAWhile) {
+  begin(8);
+  store::set(key::mapInvitePopUp, "0");
+  for (const std::vector<int>& popups : {std::vector<int>{FACEBOOK_BENEFITS}, {}}) {
+    comeBack();
+    pass(0.5f);
+    EXPECT_EQ(sight::popups(), popups);
+  }
+}
+
 TEST_F(OnMap, ALockOutlastsAnUnlockThatIsStillUnderWay) {
   begin(8);
   map().lockTouch();

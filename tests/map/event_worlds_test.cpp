@@ -42,6 +42,25 @@ TEST_F(EventWorlds, ABoardCountsGiftsThenKeys) {
   PLAY("until 0/120; absent 3/4");
 }
 
+TEST_F(EventWorlds, TheBagTellsOfThePrizeAndTheNextLockOffersGifts) {
+  begin(35);
+  playEvent(EVENT_VIPPAS_ROOM, 10);
+  comeBack();
+  pass(0.5f);
+  tap(map().sceneryLayer->toWorld({0, 550}));
+  EXPECT_EQ(sight::popups(), std::vector<int>{PARALLEL_PRIZE});
+
+  for (const char* lesson : {key::isFireworksTutStart, key::isFireworksTutMoreGifts}) store::set(lesson, false);
+  for (auto [level, collected, offers] : {std::tuple{3, 0, false}, {3, 9, true}, {16, 2, false}}) {
+    playEvent(EVENT_FIREWORK, level);
+    events().setFireworksCounter(level - 1, collected);
+    comeBack();
+    pass(0.5f);
+    tap(map().levelButton(level + 1)->worldPosition());
+    EXPECT_EQ(sight::popups(), offers ? std::vector<int>{PARALLEL_GET_MORE} : std::vector<int>{}) << level;
+  }
+}
+
 TEST_F(EventWorlds, BothTutorialsAreSkippedOneByOneAndStayAway) {
   begin(35);
   playEvent(EVENT_MOON, 7);

@@ -29,4 +29,17 @@ TEST_F(Portraits, AFriendsPictureReplacesThePlaceholderOnceItIsWhole) {
   EXPECT_NEAR(shown()->box().size.w, 0.75f * shown()->parent()->size.w, 0.01);
 }
 
+TEST_F(Portraits, AFriendMakesRoomForThePlayerAndComesBackBehindHim) {
+  begin(4);
+  PLAY("java session on; wait 2");
+  comeBack();
+  EXPECT_EQ(map().levelButton(4)->friendFrame->scale.x, 0);
+
+  database().winNewestLevel(4, 5000);
+  game().levelExitFlags[0] = true;
+  comeBack();
+  pass(1.1f);
+  EXPECT_EQ(map().levelButton(4)->friendFrame->scale.x, 1);
+}
+
 }  // namespace
