@@ -31,6 +31,8 @@ def flow_faults(level):
     yield from listed('no new piece can reach', cells - board.staying - reached)
     yield from listed('marks on void cells', {
         cell for cell in CELLS if cell not in cells and board.marks[cell] & set('&TUVS')})
+    yield from listed('fences on the rim', {(x, y) for x, y in board.marked('u') if x == 0}
+                      | {(x, y) for x, y in board.marked('t') if y == 0})
     yield from listed('links begin or end on void cells', {cell for link in board.links for cell in link[::2]} - cells)
     yield from listed('links where nothing leaves in their direction', {
         start for start, letter, _ in board.links

@@ -78,6 +78,7 @@ class Faults(unittest.TestCase):
                 ('.; .; .; .; ...><....', ['', 'X Z'], 'fall into each other or in a circle: 3,4 4,4'),
                 ('.; .; .; .; ...._ ....&', ['k', '', 'gold 3'], 'marks on void cells: 4,4'),
                 ('.; .; .; .; p....', ['pump2', '', 'pumpkin ~2, ea 20'], 'pumpkins beside a second goal'),
+                ('.; .; .; .; [[...', ['', 'u'], 'fences on the rim: 0,4'),
                 ('.; .; .; .; ...aa', ['a'], 'match before the first move'),
                 ('.; .; .; .; f....', ['f'], 'not in play: 0,4 8,4'),
                 ('.; .; .; .; q....', ['egg@1,4', '', 'eegg 5'], 'asks for 5 "eegg" and holds 2')):
