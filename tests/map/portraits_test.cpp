@@ -36,7 +36,7 @@ TEST_F(Portraits, AFriendMakesRoomForThePlayerAndComesBackBehindHim) {
   EXPECT_EQ(map().levelButton(4)->friendFrame->scale.x, 0);
 
   database().winNewestLevel(4, 5000);
-  game().levelExitFlags[0] = true;
+  game().levelExitFlags.newLevelUnlocked = true;
   comeBack();
   pass(1.1f);
   EXPECT_EQ(map().levelButton(4)->friendFrame->scale.x, 1);
