@@ -91,7 +91,7 @@ void Popup::resize(Size size, Vec2 closeInset) {
 void Popup::centreFrame(float up) { frame->position = MultiResolutionData::CenterCenter({0, up}); }
 
 void Popup::onClose(Press press, int itemTag) {
-  closeItem->callback = std::move(press);
+  closeItem->callback.swap(press);
   closeItem->tag = itemTag;
 }
 

@@ -5,11 +5,13 @@
 #include <cstdio>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <string>
 #include <thread>
 #include <utility>
 #include <vector>
 
+#include "stage/log_once.h"
 #include "stage/reserve.h"
 
 namespace stage {
@@ -22,6 +24,7 @@ using Tasks = std::vector<std::function<void()>>;
 struct Shared {
   std::recursive_mutex writing;  // a sink may log
   std::shared_ptr<Sink> sink;
+  std::set<std::string> saidOnce;
   std::mutex posting;
   Tasks tasks;
   std::atomic<std::thread::id> stageThread;
@@ -58,6 +61,11 @@ void logf(const char* format, ...) {
   va_end(again);
   va_end(values);
   log(text);
+}
+
+void logOnce(const std::string& text) {
+  std::lock_guard lock(shared().writing);
+  if (shared().saidOnce.insert(text).second) log(text);
 }
 
 void logTo(Sink sink) {

@@ -5,7 +5,7 @@
 #include <random>
 
 #include "stage/files.h"
-#include "stage/log.h"
+#include "stage/log_once.h"
 
 namespace stage {
 namespace {
@@ -60,7 +60,7 @@ void Particles::Private::read(const Dict& list) {
     return value ? *value : std::string();
   };
   picture = Picture::named(text("picture"));
-  if (!picture) log("A burst needs the picture " + text("picture"));
+  if (!picture) logOnce("A burst needs the picture " + text("picture"));
   if (const auto add = list.find("add"); add != list.end())
     if (const auto* glows = std::get_if<bool>(&add->second); glows && *glows) blend = Blend::add;
   size = numbers<2>(list, "size", std::max(picture.size().w, picture.size().h));
@@ -101,7 +101,7 @@ Particles::Particles(const std::string& list) : own(new Private) {
   if (const auto* values = read ? std::get_if<Dict>(&*read) : nullptr)
     own->read(*values);
   else
-    log("There is no burst " + list);
+    logOnce("There is no burst " + list);
 }
 
 void Particles::onEnter() {

@@ -8,11 +8,11 @@
 #include <deque>
 #include <filesystem>
 #include <map>
-#include <set>
 #include <unordered_map>
 
 #include "stage/files.h"
 #include "stage/log.h"
+#include "stage/log_once.h"
 #include "stage/paint.h"
 #include "stage/tree.h"
 #include "stage/worker.h"
@@ -62,7 +62,7 @@ struct FileTexture : Texture {
 
   void take(Pixels picture) {
     broken = !picture || std::max(picture->w, picture->h) > view::maxTextureSize();
-    if (broken) return logf("%s is no picture that can be shown", path.c_str());
+    if (broken) return logOnce(path + " is no picture that can be shown");
     w = picture->w;
     h = picture->h;
     if (view::isOpen()) pixels = std::move(picture);
@@ -177,12 +177,7 @@ void decoded(int request, Pixels pixels) {
 
 }  // namespace
 
-void tellMissing(std::string_view picture) {
-  static auto& told = *new std::set<std::string, std::less<>>;
-  if (told.contains(picture)) return;
-  told.emplace(picture);
-  log("There is no picture " + std::string(picture));
-}
+void tellMissing(std::string_view picture) { logOnce("There is no picture " + std::string(picture)); }
 
 Picture Picture::named(std::string_view frame) {
   for (auto sheet = own.sheets.rbegin(); sheet != own.sheets.rend(); ++sheet)
@@ -216,7 +211,7 @@ bool sheets::add(const std::string& list, const std::string& texture) {
   const auto* rows = frames ? std::get_if<Dict>(&*frames) : nullptr;
   const auto picture = textureOf(texture);
   if (!rows || !picture) {
-    logf("The sheet %s cannot be used: no %s", list.c_str(), rows ? texture.c_str() : "list");
+    logOnce("The sheet " + list + " cannot be used: no " + (rows ? texture : "list"));
     return false;
   }
   Sheet sheet{list, {}};
@@ -224,7 +219,7 @@ bool sheets::add(const std::string& list, const std::string& texture) {
     Picture frame;
     const auto* text = std::get_if<std::string>(&row);
     if (!text || !readFrame(*text, frame)) {
-      logf("%s: the frame %s cannot be read", list.c_str(), name.c_str());
+      logOnce(list + ": the frame " + name + " cannot be read");
       continue;
     }
     frame.texture = picture;

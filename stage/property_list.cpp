@@ -7,7 +7,7 @@
 
 #include "core/words.h"
 #include "stage/files.h"
-#include "stage/log.h"
+#include "stage/log_once.h"
 #include "stage/utf8.h"
 
 namespace stage::files {
@@ -151,7 +151,7 @@ std::optional<Value> parse(const std::string& text, const std::string& path) {
   auto parsed = document.load_buffer(text.data(), text.size(), options);
   std::optional<Value> value;
   if (parsed) value = valueOf(document.child("plist").first_child(), 0);
-  if (!value) logf("The list %s is broken: %s", path.c_str(), parsed ? "no property list" : parsed.description());
+  if (!value) logOnce("The list " + path + " is broken: " + (parsed ? "no property list" : parsed.description()));
   return value;
 }
 
@@ -159,7 +159,7 @@ std::optional<Value> parse(const std::string& text, const std::string& path) {
 
 std::optional<Value> readList(const std::string& path) {
   const auto text = read(path);
-  if (!text) logf("Cannot read the list %s", path.c_str());
+  if (!text) logOnce("Cannot read the list " + path);
   return text ? parse(*text, path) : std::nullopt;
 }
 

@@ -9,7 +9,7 @@
 #include <map>
 
 #include "stage/files.h"
-#include "stage/log.h"
+#include "stage/log_once.h"
 
 namespace stage {
 namespace {
@@ -145,7 +145,7 @@ std::map<std::string, Picture> readAtlas(const std::string& file) {
       name = line;
     }
   }
-  if (!whole) log("The atlas " + file + " has no picture");
+  if (!whole) logOnce("The atlas " + file + " has no picture");
   const float points = 1 / view::contentScale();
   for (auto& [region, picture] : regions) {
     picture.texture = whole.texture;
@@ -199,7 +199,7 @@ void Skeleton::Private::read(const Json& file, const std::map<std::string, Pictu
   eachMember(member(member(&file, "skins"), "default"), [&](const std::string& slot, const Json* pictures) {
     eachMember(pictures, [&](const std::string& name, const Json* from) {
       const auto region = regions.find(name);
-      if (region == regions.end()) return log("The skeleton's atlas has no " + name);
+      if (region == regions.end()) return logOnce("The skeleton's atlas has no " + name);
       const Size pixels = region->second.packed.size;
       const Size size{number(from, "width", pixels.w), number(from, "height", pixels.h)};
       attachments[{slot, name}] = {region->second, Joint::read(from), size};
@@ -323,7 +323,7 @@ Skeleton::Skeleton(const std::string& json, const std::string& atlas, float scal
   rapidjson::Document file;
   file.Parse(files::read(files::find(json)).value_or("").c_str());
   if (file.HasParseError())
-    log("There is no skeleton " + json);
+    logOnce("There is no skeleton " + json);
   else
     own->read(file, readAtlas(atlas));
 }

@@ -47,7 +47,7 @@ void addSocialIcon(Item* item, Label* caption, std::string_view frame) {
   };
   constexpr Tuning tunings[] = {{text::giveFriendsAccess, -0.05f, 0},
                                 {text::portalConnect, 0.1f, 0},
-                                {text::unlockNow, 0.1f, 0},
+                                {text::unlockNow, -0.1f, 0},
                                 {text::share, 0.1f, -7}};
   for (const Tuning& tuning : tunings) {
     if (caption->text() != localisedText(tuning.caption)) continue;
@@ -67,7 +67,7 @@ void addVideoPromise(Item* item, int videoType) {
     addWord(text::movesExclaimed, {40, 20}, 11, 70);
   } else if (videoType == REWARDED_LIVES || videoType == REWARDED_GEMS) {
     addSprite(item, videoType == REWARDED_LIVES ? "cheart.png" : "gemouli.png", {}, {.anchor = {}, .rotation = -5});
-    addWord(text::freeExclaimed, {50, 20}, 12, 40);
+    addWord(text::freeExclaimed, {50, 20}, 12, 80);
   }
 }
 

@@ -35,11 +35,10 @@ namespace HelperAdd {
 stage::Sprite* addVippa(stage::Node* parent, stage::Vec2 at, VippaPose pose = {});
 void animateVippa(stage::Node* mascot, float delay, float duration);  // the puppet talks; any other node does nothing
 
-// The mascot as a skeleton, at z -1. Of the flags "surprise" and "sad", sad wins; with neither she greets every 8 s.
+// The mascot as a skeleton, at z -1. A greeting one waves every 8 s.
 stage::Skeleton* addSpineVippa(stage::Node* parent, stage::Vec2 at, Mood mood = Mood::greeting);
 void idleToHello(stage::Node* mascot);
-// A short screen has little room above a frame: a skeleton within this full-screen layer shrinks rather than be cut
-// off.
+// A short screen has little room above a frame: the mascot in this layer shrinks rather than be cut off.
 void fitMascot(stage::Node* layer);
 
 // Named "panda", z -1. A hungry one has the hidden mouths and cheeks that he eats with.

@@ -1,8 +1,8 @@
 // Everything that screens are made of: the stage, the texts and the kit.
 //
 //   auto* plate = addNineSlice(frame, "box9.png", {195, 50}, {160, 340}, {.z = 2});
-//   HelperAdd::addTextTitles(plate, plate->centre(), title, {.size = 17, .colour = colour::cocoa, .shrinkTo = {135,
-//   0}}); HelperAdd::addButton(frame, {160, 43}, caption, {.scale = 1.1, .tag = 1}, [=] { replay(); });
+//   HelperAdd::addTextTitles(plate, plate->centre(), title, {.size = 17, .shrinkTo = {135, 0}});
+//   HelperAdd::addButton(frame, {160, 43}, caption, {.scale = 1.1, .tag = 1}, [=] { replay(); });
 #pragma once
 
 #include "app/kit/actions.h"

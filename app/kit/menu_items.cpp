@@ -22,7 +22,7 @@ void setVisible(Node* node, bool visible) {
 }  // namespace
 
 bool ImageItem::initWithNormalSprite(Node* normal, Sprite* selected, Node* disabled, Press press) {
-  if (press) setCallback(std::move(press));  // an empty one would be wrapped, and throw when it is called
+  setCallback(std::move(press));
   setNormalImage(normal);
   setSelectedImage(selected);
   setDisabledImage(disabled);

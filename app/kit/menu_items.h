@@ -25,7 +25,7 @@ struct Press : std::function<void(stage::Item*)> {
 // What both kinds share. The item is as large as its normal image; the images are its children 1, 2 and 3.
 class ImageItem : public stage::Item {
  public:
-  void setCallback(Press press) { callback = std::move(press); }
+  void setCallback(Press press) { callback.swap(press); }  // an assignment would wrap an empty one, and call it
   void setNormalImage(stage::Node* image);
   void setSelectedImage(stage::Sprite* image);  // laid over the normal one while pressed, to brighten it
   void setDisabledImage(stage::Node* image);

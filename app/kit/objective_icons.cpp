@@ -123,24 +123,18 @@ std::string pictureOfWord(const ObjectiveLook& look) {
   return look.special == '$' ? "objectl.png" : std::string("objectl") + look.special + ".png";
 }
 
-void addEmitter(Node* icon, float scale) {
-  const Vec2 at = icon->size.at(0.5f, 0.8f);
-  addSprite(icon, "emitters/emitter_out.png", at, {.scale = scale});
-  addSprite(icon, "emitters/emitter_out_back.png", at, {.z = -1, .scale = scale});
-}
-
 void addGoal(Node* strip, size_t index, float x, ObjectiveStrip style) {
   const LevelMeta& meta = *SharedGameData::getSingleton()->levelMeta;
   const std::string& iconName = meta.objectiveIcons[index];
   const std::string number = std::to_string(index + 1);
-  const bool fromEmitter = meta.goalKind == GOAL_KIND_CREATURES;
+  const bool toExit = meta.goalKind == GOAL_KIND_CREATURES;
 
   const ObjectiveLook look = objectiveLook(iconName, meta.goalKind);
-  Sprite* icon = addSprite(strip, look.frame, {x, fromEmitter ? 48.6f : 45.6f},
+  Sprite* icon = addSprite(strip, look.frame, {x, toExit ? 48.6f : 45.6f},
                            {.z = iconOrder, .tag = int(index), .name = "iconObj" + number, .passOpacity = true});
-  if (fromEmitter) addEmitter(icon, iconName == "object@.png" ? 1.2f : 1);
+  if (toExit) addExitToGoal(icon, look, 0);
   HelperAdd::addIconSprites(icon, look);
-  icon->scale = fromEmitter ? 0.8f : 0.9f;
+  icon->scale = toExit ? 0.8f : 0.9f;
 
   const int count = index < meta.objectiveCounts.size() ? meta.objectiveCounts[index] : 0;
   Sprite* box = addSprite(strip, style.countBox ? "ObjectivesCount.png" : "text_box_objectives.png", {x, 19},
@@ -161,7 +155,8 @@ ObjectiveLook objectiveLook(const std::string& iconName, int goalKind) {
       {"tedr", "objectiveCandy.png"},    {"jam", "choco.png"},
       {"mo", "objectiveMosh.png"},       {"//", "objectiveStripes.png"},
       {"/+", "objectiveStripeBomb.png"}, {"^/", "objectiveCbombStripe.png"},
-      {"^+", "objectiveCbombBomb.png"},  {"++", "objectiveBombBomb.png"}};
+      {"^+", "objectiveCbombBomb.png"},  {"++", "objectiveBombBomb.png"},
+      {"^^", "objectiveCbombCbomb.png"}};
 
   const std::string_view code = codeOf(iconName);
   ObjectiveLook look{.frame = iconName};
@@ -176,6 +171,13 @@ ObjectiveLook objectiveLook(const std::string& iconName, int goalKind) {
   }
   if (goalKind == GOAL_KIND_JELLY && look.kind != '#') look.kind = 'l';
   return look;
+}
+
+void addExitToGoal(Node* icon, const ObjectiveLook& look, int z) {
+  const Vec2 at = icon->size.at(0.5f, 0.8f);
+  const float scale = look.kind == '@' ? 1.2f : 1;  // a heap of ducks is wider than one piece
+  addSprite(icon, "emitters/emitter_out.png", at, {.z = z, .scale = scale});
+  addSprite(icon, "emitters/emitter_out_back.png", at, {.z = -1, .scale = scale});
 }
 
 Node* HelperAdd::addIconsObjective(ObjectiveStrip style) {

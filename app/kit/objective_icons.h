@@ -21,6 +21,9 @@ struct ObjectiveLook {
 // The look of one of LevelMeta's `objectiveIcons`, in a level of this `goalKind`.
 ObjectiveLook objectiveLook(const std::string& iconName, int goalKind);
 
+// For a goal whose pieces are brought down to an exit; `z` is that of the exit's front.
+void addExitToGoal(stage::Node* icon, const ObjectiveLook& look, int z);
+
 namespace HelperAdd {
 
 // The goals of the loaded level side by side, 320 x 114, not added to any parent. Goal n, from 1, is the children

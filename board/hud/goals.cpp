@@ -28,7 +28,7 @@ bool startsWithOneOf(std::string_view word, std::string_view letters) {
 constexpr std::pair<std::string_view, const char*> goalPictures[] = {
     {"eiccr", "creature.png"},          {"emosh", "objectiveMosh.png"},      {"e//", "objectiveStripes.png"},
     {"e/+", "objectiveStripeBomb.png"}, {"e^/", "objectiveCbombStripe.png"}, {"e^+", "objectiveCbombBomb.png"},
-    {"e++", "objectiveBombBomb.png"},
+    {"e++", "objectiveBombBomb.png"},   {"e^^", "objectiveCbombCbomb.png"},
 };
 
 // "empty.png" for a goal that its decorations draw.
@@ -57,20 +57,15 @@ ObjectiveLook lookOfGoal(const std::string& code) {
   return look;
 }
 
-// Goals whose code begins with "c" are brought down to an exit.
-void addExit(Node* icon, float scale) {
-  Vec2 at = icon->size.at(0.5f, 0.8f);
-  addSprite(icon, "emitters/emitter_out.png", at, {.z = 2, .scale = scale});
-  addSprite(icon, "emitters/emitter_out_back.png", at, {.z = -1, .scale = scale});
-  icon->scale = 0.8f;
-}
-
 Node* addGoalIcon(Node* objectives, const std::string& code, Vec2 at) {
   ObjectiveLook look = lookOfGoal(code);
   auto* icon = addSprite(objectives, Picture::named(look.frame) ? look.frame : "unknown.png", at,
                          {.z = 2, .name = code, .scale = 0.9f, .passOpacity = true});
   HelperAdd::addIconSprites(icon, look);
-  if (code[0] == 'c') addExit(icon, look.kind == mark::duck ? 1.2f : 1);
+  if (code[0] == 'c') {
+    addExitToGoal(icon, look, 2);
+    icon->scale = 0.8f;
+  }
   icon->scale = {icon->scale.x - 0.12f, icon->scale.y - 0.12f};
   return icon;
 }

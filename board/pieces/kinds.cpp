@@ -19,10 +19,9 @@ constexpr struct {
   std::string_view start;
   Type type;
 } wordStarts[] = {
-    {"cook0", kind::cookie},
-    {"cook1", kind::cookie},
     {"cook2", kind::cookie2},
     {"cook3", kind::cookie3},
+    {"cook", kind::cookie},
     {"cblk", kind::hiddenBlocker},
     {"ictl", kind::creaturePart},
     {"magn", kind::magnet},
@@ -169,6 +168,8 @@ const char* variantFrame(std::string_view word, Type type, TypeSpecial special) 
       return conveyorFrame(letter(word, 1));
     case kind::bridge:
       return bridgeFrame(word);
+    case kind::cookie:
+      return word == "cook" ? "cook0.png" : nullptr;  // the engine writes no count of 0
     case kind::cake:
       return cakeFrame(special);
     case kind::bee:

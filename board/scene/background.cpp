@@ -12,6 +12,7 @@ using namespace stage;
 namespace {
 
 constexpr int sides = 4, piecesASide = 4;  // right, top, left, bottom; middle, two ends, elbow
+constexpr int backdropOrder = 28;          // pieces of a lower order show only through its holes
 constexpr int cellBit = 0, firstFrameBit = 5, firstWallBit = 21, firstEdgeBit = 25;
 
 // The frame pieces of a wall between two cells, as 10 x (side + 1) + piece; the neighbour completes a left wall.
@@ -120,8 +121,8 @@ void GameScene::renderBackground() {
 
 void GameScene::createPareaMap(BackgroundBlock block) {
   if (!backgroundTexture) {
-    backgroundTexture = addCanvas(*this, 28);
-    borderTexture = addCanvas(*this, 27);
+    backgroundTexture = addCanvas(*this, backdropOrder);
+    borderTexture = addCanvas(*this, backdropOrder - 1);
     renderBackground();
   }
   if (!holeTile) makeStamps(*this);

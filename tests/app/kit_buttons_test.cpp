@@ -65,6 +65,11 @@ TEST_F(Kit, AButtonClicksShrinksAndComesBackHoweverFastItIsTapped) {
   EXPECT_FALSE(sight::shows("green_button.png"));
 }
 
+TEST_F(Kit, AButtonWhoseCallbackWasTakenAwayDoesNothing) {
+  addButton(screen, middle, "Play", {}, [] { ADD_FAILURE(); })->setCallback({});
+  EXPECT_NO_THROW(tap(middle));
+}
+
 TEST_F(Kit, AnItemTakesTheSizeOfANewPictureAndKeepsOneThatIsGivenTwice) {
   auto* picture = make<Sprite>("green_button.png");
   auto* item = CustomMenuItemSprite::create(picture, picture, picture);

@@ -149,10 +149,15 @@ TEST(ObjectiveLooks, FollowTheNameAndTheKindOfGoal) {
     const char* look;  // kind, special, frame
   };
   constexpr Case cases[] = {
-      {"objectc&.png", 3, "$&objectc@.png"}, {"objectc%.png", 3, "$%objectc%.png"},
-      {"object%.png", 3, "%$empty.png"},     {"objecto.png", 3, "o$objecto.png"},
-      {"objectlA.png", 2, "l$objectlA.png"}, {"object#.png", 2, "#$empty.png"},
-      {"pump3.png", 9, "$$pump3.png"},       {"object^+.png", 3, "$$objectiveCbombBomb.png"},
+      {"objectc&.png", 3, "$&objectc@.png"},
+      {"objectc%.png", 3, "$%objectc%.png"},
+      {"object%.png", 3, "%$empty.png"},
+      {"objecto.png", 3, "o$objecto.png"},
+      {"objectlA.png", 2, "l$objectlA.png"},
+      {"object#.png", 2, "#$empty.png"},
+      {"pump3.png", 9, "$$pump3.png"},
+      {"object^+.png", 3, "$$objectiveCbombBomb.png"},
+      {"object^^.png", 3, "$$objectiveCbombCbomb.png"},
   };
   for (const Case& c : cases) {
     const ObjectiveLook look = objectiveLook(c.name, c.goalKind);

@@ -74,7 +74,7 @@ TEST_F(Hud, StarsFollowTheScoreBothWays) {
 TEST_F(Hud, EveryKindOfGoalHasAPicture) {
   PLAY("player 40; board goal order ea 15; autoplay 0");
   for (const char* code :
-       {"eb@", "e@", "ec%", "e%",   "e&",   "e_",   "e+",    "e/",    "e^",    "e//", "e/+", "e^/", "e^+", "e++",
+       {"eb@", "e@", "ec%", "e%",   "e&",   "e_",   "e+",    "e/",    "e^",    "e//", "e/+", "e^/", "e^+", "e++", "e^^",
         "eo",  "el", "elC", "eegg", "ebee", "eice", "eiccr", "emosh", "etede", "jam", "k",   "g",   "p",   "c@"}) {
     board().addInterfaceObjective(code, 0, 3);
     auto* icon = board().objectivesBoard->child<Sprite>(code);

@@ -73,10 +73,11 @@ TEST(PropertyLists, ThatAreBrokenGiveNothingAndOneLine) {
       "<plist><unknown/></plist>",
       "<plist>" + deep,
   };
-  for (const auto& text : broken) {
-    files::write(folder / "list", text);
+  for (int number = 0; const auto& text : broken) {
+    const std::string path = folder / ("list" + std::to_string(++number));
+    files::write(path, text);
     folder.log.clear();
-    EXPECT_FALSE(files::readList(folder / "list")) << text.substr(0, 80);
+    for (int reading = 0; reading < 2; ++reading) EXPECT_FALSE(files::readList(path)) << text.substr(0, 80);
     EXPECT_EQ(folder.log.size(), 1u) << text.substr(0, 80);
   }
   folder.log.clear();

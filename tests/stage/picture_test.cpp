@@ -72,7 +72,8 @@ TEST_F(Frames, ThatAreMissingOrBrokenMakeEmptySprites) {
   files::writeList(folder / "c.plist", row("one", "0 0 20 20 0 0 20 20"));
   EXPECT_FALSE(sheets::add("c.plist", "none.png"));
 
-  folder.log.clear();
+  folder.log.clear();  // each fault is told once
+  for (const char* list : {"none.plist", "broken.plist", "c.plist"}) EXPECT_FALSE(sheets::add(list, "none.png"));
   Ref<Sprite> sprite = make<Sprite>("nobody drew this");
   make<Sprite>("nobody drew this");
   EXPECT_EQ(folder.log.size(), 1u);
