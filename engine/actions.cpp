@@ -69,6 +69,15 @@ void spreadjam(glogic& g, const action& match, int size) {
       g.passthejam(match.mcells[(middle + to) % size], match.mcells[(middle + from) % size], 0);
 }
 
+void countcolour(glogic& g, int cell) {
+  const cellrec& c = g.crec[cell];
+  if (g.simdepth || c.ic1 < 'a' || c.ic1 > 'f') return;
+  const int colour = int(c.ic1 - 'a'), goal = g.colorgoal[colour];
+  if (!goal) return;
+  const int before = g.colorgot[colour]++;
+  g.setprogress(std::string(1, char('A' + colour)), cell, before, before + 1, goal, goal, 0, c.hittime);
+}
+
 void performmatch(glogic& g, const action& match) {
   int size = 0, sprites[5] = {};
   for (; size < 5 && match.mcells[size] >= 0; ++size) {
@@ -116,6 +125,7 @@ void performmatch(glogic& g, const action& match) {
   }
   const hitkind_t kind = won.special ? '*' : 'J';
   for (int i = 0; i < size; ++i) {
+    countcolour(g, cells[i]);
     g.crec[cells[i]].matched = true;
     g.doignite(cells[i], t, source, kind, g.settings.explode, g.settings.xexplode, 1);
   }
@@ -182,17 +192,19 @@ void performchocolate(glogic& g, const action& spread) {
 
 void glogic::addaction(action made) {
   made.tie = rng.next();
-  actions.insert(made);
+  actions.insert2(made);
+}
+
+void action::perform(glogic& g) const {
+  if (prio >= match) performmatch(g, *this);
+  if (prio == honey) performhoney(g, *this);
+  if (prio == chocolate) performchocolate(g, *this);
 }
 
 // Every performed action sets the floor: chocolate spreads once and not beside honey, and both wait for matches.
-void glogic::doactions() {
+void action::doit(glogic& g) {
   ordered<action> waiting;
-  std::swap(waiting, actions);
-  for (const action& next : waiting) {
-    if (next.prio < actionfloor) continue;
-    if (next.prio >= action::match) performmatch(*this, next);
-    if (next.prio == action::honey) performhoney(*this, next);
-    if (next.prio == action::chocolate) performchocolate(*this, next);
-  }
+  std::swap(waiting, g.actions);
+  for (const action& next : waiting)
+    if (next.prio >= g.actionfloor) next.perform(g);
 }

@@ -1,3 +1,5 @@
+#include <type_traits>
+
 #include "engine/glogic.h"
 
 glogic::glogic() {
@@ -14,6 +16,15 @@ void glogic::reset() {
   std::fill(std::begin(xmoveto), std::end(xmoveto), -1);
   dropundo();
   resettimers();
+}
+
+void glogic::dealloc() {
+  auto release = [](auto&... lists) { ((lists = std::remove_reference_t<decltype(lists)>()), ...); };
+  release(clay, crec, caux, cscr, cmsk, cpas, specs, uorder, fallorder, actcells, scissorcells);
+  release(evaluateslot, philemonslot, snailslot, deepevalslot, evaluatelayout, evaluatespecs);
+  release(fallos, undochain, possibilities, k3script);
+  boardw = boardh = ncells = 0;
+  k3pc = overcell = toolcell = -1;
 }
 
 void glogic::init(int width, int height, int mode) {

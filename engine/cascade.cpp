@@ -56,7 +56,7 @@ bool happen_matches(glogic& g) {
   g.boardchanged = 0;
   if (g.makecnt())
     for (int cell = 0; cell < g.ncells; ++cell) findmatches(g, cell);
-  g.doactions();
+  action::doit(g);
   if (g.m3count) ++g.cascade;
   return g.boardchanged;
 }
@@ -84,7 +84,7 @@ void explode(glogic& g, const spark& s) {
     c.pendspecial = s.pendspecial;
     c.exploded = true;
     c.matched = false;
-    aux.hitfrom = s.src;
+    aux.hitfrom = int16_t(s.src);
     aux.hitkind = s.kind;
     g.cscr[s.cell].ignitecell = s.origin;
     g.reallydoexplode_hodor(s.cell, s);
@@ -93,13 +93,13 @@ void explode(glogic& g, const spark& s) {
 }
 
 // Resolves what is due, the earliest spark first. False when there was nothing.
-bool happen_xignition(glogic& g) {
+bool happen_ignition2(glogic& g) {
   for (cellscratch& c : g.cscr) c.justmade = false;
   g.count_stuff();
   bool acted = false;
   while (!g.sparks.empty() || !g.actions.empty()) {
     if (g.sparks.empty()) {
-      g.doactions();
+      action::doit(g);
       g.count_stuff();
       acted = true;
       continue;
@@ -119,7 +119,7 @@ bool happen_xignition(glogic& g) {
         const spark& last = *g.sparks.rbegin();
         s.key = s.t = last.t + std::max(last.dur, 0) + 256;
         s.tie = next->tie + 1;
-        g.sparks.insert(s);
+        g.sparks.insert2(s);
         continue;
       }
     }
@@ -141,16 +141,19 @@ void releasefish(glogic& g) {
   }
 }
 
+bool happen_xignition(glogic& g) {
+  if (!g.pumpkinfull && g.pumpson >= g.realpumpmax()) g.pumpkinfull = 1;
+  if (!happen_ignition2(g)) return false;
+  if (!g.chaos) g.happen_syncreal(-19);
+  releasefish(g);
+  return true;
+}
+
 }  // namespace
 
 int glogic::happen_igniterepeat() {
   int passes = 0;
-  for (bool acted = true; acted; passes += acted) {
-    if (!pumpkinfull && pumpson >= realpumpmax()) pumpkinfull = 1;
-    acted = happen_xignition(*this);
-    if (acted && !chaos) happen_syncreal(-19);
-    if (acted) releasefish(*this);
-  }
+  while (happen_xignition(*this)) ++passes;
   emptyscorebuf();
   return passes;
 }

@@ -58,7 +58,7 @@ struct cellrec {
   int16_t linkcell = -1;   // top left cell of the piece made of "L" and "M" parts
   int16_t gravorder = 0;   // steps along the fall paths from the top
   uint8_t pflags = 0;      // travels with the piece
-  uint8_t toolmark = 0;    // 15: a meteor struck the cell
+  uint8_t toolmark = 0;    // what struck the cell and chooses the line of the removal: 15 a meteor
   bool totemflag = false;  // a totem here has reacted in this move
   bool matched = false;    // claimed by a match or a hit since the last match scan
   bool exploded = false;   // a spark resolved here and the piece has not left
@@ -86,15 +86,16 @@ inline bool canfall(const cellrec& cell) { return (cell.prop & (bit::falls | bit
 inline bool underbee(const cellrec& cell) { return cell.ic3 == "bee"_ic || cell.ic3 == "bef"_ic; }
 
 struct cellaux {
-  int hitfrom = -1;   // cell that hit this one, -1 itself
-  int touchsync = 0;  // syncid of the last motion from or into the cell
+  int touchsync = 0;     // syncid of the last motion from or into the cell
+  int awayid = 0;        // sprite whose removal the next request announces, 0 none
+  int16_t hitfrom = -1;  // cell that hit this one, -1 itself
   hitkind_t hitkind = 0;
   uint8_t swapdirs = 0;   // bit k: the swap along lnk[k] is legal
   bool tutblock = false;  // under the tutorial overlay
 
-  // Fall destinations: straight, first and second diagonal; and their directions.
-  int16_t fdest[3] = {-1, -1, -1};
+  // Directions and destinations of a fall: straight, first and second diagonal.
   uint8_t fdir[3] = {6, 7, 5};
+  int16_t fdest[3] = {-1, -1, -1};
   // The cells whose destinations include this one: glogic::feeder(cell, i), i < nfeeders. All lists share the
   // `feederpool` words of the whole board, three a cell.
   int16_t nfeeders = 0, firstfeeder = 0;
@@ -173,6 +174,11 @@ struct cellscratch {
   frag lastdur = 0;                               // duration of the last motion
   int chainhead = 0, chainlen = 0, chainlim = 0;  // finds pieces that circle through portals
   bool diagflip = false, vacated = false;
+  int16_t camefrom = -1;  // cell that the last piece came from
+  // The straight way of pieces from an entry: that cell (-1 none), this cell's place on the way, counted from 1, and
+  // the syncid of the first entry. The entry keeps in `chainmax` how far the way leads.
+  int16_t chainroot = -1, chainpos = 0, chainmax = 0;
+  int chainsync = 0;
 
   // Mechanisms and creatures.
   bool turned = false, whirldone = false, semitmark = false, webmark = false;

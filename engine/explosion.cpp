@@ -49,6 +49,9 @@ char creationletter(int kind) {
   return kind > 0 ? char(kind) : 'A';
 }
 
+// How it is told that a piece goes whose cell a tool has marked; 0 as usual.
+char toolletter(int toolmark) { return toolmark == 1 ? 'F' : toolmark == 14 ? 'o' : toolmark == 15 ? 'H' : 0; }
+
 class explosion {
  public:
   explosion(glogic& g, int cell, const spark& s)
@@ -499,14 +502,14 @@ class explosion {
   void showpieceremoval() {
     if (g.simdepth || !c.sprite1) return;
     g.insertkillanim(c.sprite1, c.hittime);
-    const bool meteor = aux.hitfrom < 0 && c.toolmark == 15;
+    const char tool = aux.hitfrom < 0 ? toolletter(c.toolmark) : 0;
     const char* sound = work.smashname;
     if (!sound && aux.hitfrom >= 0) sound = g.soundoficdest(before.ic1, before.cnt1);
     outputq gone = record(c.sprite1,
-                          meteor                ? 'H'
+                          tool                  ? tool
                           : kind && kind != 'r' ? kind
                                                 : 'A',
-                          0, charsz(before.ic1, before.cnt1), meteor ? nullptr : sound, c.hittime);
+                          0, charsz(before.ic1, before.cnt1), tool ? nullptr : sound, c.hittime);
     gone.flags = slot;
     g.queue(gone);
   }

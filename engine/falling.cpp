@@ -2,6 +2,8 @@
 // collected; then the refill decides what the placeholders are.
 #include "engine/glogic.h"
 
+int ytro = 1;
+
 namespace {
 
 constexpr ic placeholder = 30;
@@ -9,13 +11,6 @@ constexpr ic placeholder = 30;
 bool canreceive(const cellrec& cell) { return cell.prop & bit::empty && cell.ic4 != ':' && !icecover(cell.ic3); }
 
 point towards(int k) { return {dx[k] * 256, dy[k] * 256}; }
-
-// A straight path that starts from rest on the first cell of a fall and is at full speed from the fourth on.
-souvla accelerated(point from, point to, int step) {
-  frag speed = step == 1 ? 0 : step == 2 ? 128 : step == 3 ? 192 : 256;
-  point way = to - from;
-  return {{from, from + point{speed * way.x / 256, speed * way.y / 256}, from, to}};
-}
 
 const char* landingsound(ic below) {
   switch (below) {
@@ -51,10 +46,12 @@ struct fallingpass {
   void throughportal(int from, int to, frag start);
   bool collects(int c) const;
   void collect(int c);
-  void motion(int from, int to, bool portal, frag dur, int step);
+  void xmovecellto(int from, int to, bool portal, frag dur, int step);
   void land(int from, int to, bool portal, frag end, point way);
   void animate(int sprite, int from, int to, point start, point end, frag s, frag e, int step);
   void passthrough(int from, int to, point start, point end, frag s, frag e, int step);
+  void extendchain(int from, int to, bool portal);
+  void watchcircle(int from, int to, frag end);
   int newnumber(int entry);
 
   void both(int c) {
@@ -84,6 +81,8 @@ void fallingpass::prepare() {
     work.fallonum = work.fallsteps = work.lastdur = 0;
     work.arrsync = -1;
     work.diagflip = work.vacated = false;
+    work.camefrom = work.chainroot = -1;
+    work.chainsync = work.chainpos = work.chainmax = 0;
     work.chainhead = c;
     work.chainlen = 0;
     work.chainlim = 1;
@@ -186,7 +185,7 @@ void fallingpass::visit(int c, bool diagonal) {
 void fallingpass::move(int c, int to, int k) {
   int step = g.cscr[c].fallsteps + 1;
   bool portal = g.clay[c].lnkover[k] >= 0;
-  motion(c, to, portal, glogic::durfromstraight(step), step);
+  xmovecellto(c, to, portal, glogic::durfromstraight(step), step);
   g.cscr[to].fallsteps = step;
   if (portal) throughportal(c, to, g.crec[to].hitend - g.cscr[c].lastdur);
 
@@ -217,6 +216,7 @@ int fallingpass::newnumber(int entry) {
   fallo record;
   record.entry = record.cell = entry;
   record.same = int(g.fallos.size());
+  g.growFallos(record.same + 1);
   g.fallos.push_back(record);
   return record.same;
 }
@@ -231,6 +231,11 @@ void fallingpass::enter(int c) {
   work.fallonum = n;
   g.makeprop(c);
   refilled(c);
+  if (!work.chainpos) {
+    work.chainroot = int16_t(c);
+    work.chainsync = g.syncid;
+    work.chainpos = 1;
+  }
 
   int step = g.syncid + 1 - g.fallsync0;
   frag dur = std::max(work.lastdur, glogic::durfromstraight(step));
@@ -243,7 +248,7 @@ void fallingpass::enter(int c) {
   }
   acted = true;
   work.fallsteps = step;
-  if (!g.simdepth) motion(-1, c, false, dur, step);
+  if (!g.simdepth) xmovecellto(-1, c, false, dur, step);
   g.fallnext.push(c);
 }
 
@@ -273,7 +278,7 @@ void fallingpass::collect(int c) {
     g.handleorder(std::string{'r', colour}, 1, c, t, false, mark);
     if (cell.prop & bit::ginger1) g.handleorder("c@", 1, c, t, false, mark);
   }
-  motion(c, -1, false, wavedur, 0);
+  xmovecellto(c, -1, false, wavedur, 0);
 
   g.cpas[c].slot[exitslot].expect(g.syncid, cell.hitlast, cell.hitend);
   outputq record = g.makerecord(g.clay[c].retsprite[exitslot], 50, cell.hitend - cell.hitlast, c, c, 'Q', 'Q');
@@ -295,7 +300,8 @@ void fallingpass::animate(int sprite, int from, int to, point start, point end, 
   made.sync = g.syncid;
   made.frompt = start;
   made.topt = end;
-  made.path = accelerated(start, end, step);
+  made.path = {{start, start, start, end}};
+  made.season(step);
   made.text = letters(cell.ic1) + (cell.cnt1 ? std::to_string(cell.cnt1) : "");
   g.addanimation(std::move(made));
 }
@@ -340,7 +346,7 @@ void fallingpass::land(int from, int to, bool portal, frag end, point way) {
 }
 
 // Moves a piece and records how. Without `from` it enters the board, without `to` it leaves it.
-void fallingpass::motion(int from, int to, bool portal, frag dur, int step) {
+void fallingpass::xmovecellto(int from, int to, bool portal, frag dur, int step) {
   int fall = g.clay[to >= 0 ? to : from].falldir;
   point start = from >= 0 ? g.position(from) : g.position(to) - towards(fall);
   point end = to >= 0 ? g.position(to) : g.position(from) + towards(fall);
@@ -406,14 +412,30 @@ void fallingpass::motion(int from, int to, bool portal, frag dur, int step) {
   g.cscr[to].arrsync = g.syncid;
   g.boardchanged = 1;
   if (from < 0) return;
+  extendchain(from, to, portal);
+  watchcircle(from, to, e);
+}
 
-  // Whoever meets its own mark again is going round in a circle. The mark moves on after twice as many steps each time.
+void fallingpass::extendchain(int from, int to, bool portal) {
+  cellscratch &left = g.cscr[from], &reached = g.cscr[to];
+  const bool turns = ytro && left.camefrom >= 0 && g.clay[left.camefrom].falldir != g.clay[from].falldir;
+  reached.camefrom = int16_t(from);
+  reached.chainroot = portal || turns ? int16_t(-1) : left.chainroot;
+  if (reached.chainroot < 0) return;
+  reached.chainpos = int16_t(left.chainpos + 1);
+  reached.chainsync = left.chainsync;
+  int16_t& longest = g.cscr[reached.chainroot].chainmax;
+  longest = std::max(longest, reached.chainpos);
+}
+
+// Whoever meets its own mark again is going round in a circle. The mark moves on after twice as many steps each time.
+void fallingpass::watchcircle(int from, int to, frag end) {
   cellscratch &left = g.cscr[from], &reached = g.cscr[to];
   reached.chainlen = left.chainlen + 1;
   reached.chainlim = left.chainlim;
   reached.chainhead = left.chainhead;
   const bool circling = reached.chainhead == to;
-  if (circling) g.stopitdammit(to, e);
+  if (circling) g.stopitdammit(to, end);
   if (!circling && reached.chainlen < reached.chainlim) return;
   reached.chainhead = to;
   reached.chainlim *= 2;
@@ -454,6 +476,13 @@ void removecover(glogic& g, int c, frag start, frag duration) {
 }
 
 }  // namespace
+
+int glogic::growFallos(int n) {
+  int room = fallos.capacity() ? int(fallos.capacity()) : std::max(n, 0);
+  while (room < n) room *= 2;
+  fallos.reserve(room);
+  return room;
+}
 
 int glogic::happen_fallingyesforsure() {
   fallingpass pass{*this};

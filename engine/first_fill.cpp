@@ -2,7 +2,7 @@
 #include "engine/glogic.h"
 
 bool glogic::stabilize() {
-  markmovable();
+  willitmove();
   bool all = false;  // a stable board without a move is shuffled whole
   int tries = 0;
   for (int pass = 0; pass < 500 && tries < shufflepatience; ++pass) {
@@ -39,9 +39,9 @@ void glogic::summon_philemon() {
   philemonrun = false;
   rng.seed(rngbase);
   seedstep = rng.next();
-  save(philemonslot);
+  save_philemon();
   simulatefall(*this);
-  restore(philemonslot);
+  restore_philemon();
 
   philemonrun = true;
   makeeepop();
@@ -62,7 +62,7 @@ void glogic::summon_philemon() {
     if (crec[c].ic1 == "matr"_ic) crec[c].ic1 = 0;
     makeprop(c);
   }
-  save(philemonslot);
+  save_philemon();
 
   auto takeoff = [&](int c) {
     crec[c].ic1 = 0;
@@ -75,7 +75,7 @@ void glogic::summon_philemon() {
   }
   simulatefall(*this);
   philemonrun = false;
-  restore(philemonslot);
+  restore_philemon();
   for (int c = 0; c < ncells; ++c)
     if (canfall(crec[c])) takeoff(c);
 }

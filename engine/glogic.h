@@ -93,6 +93,7 @@ class glogic : public gstate {
 
   // ---- board_state.cpp: the board and its neighbour table
   void reset();
+  void dealloc();  // gives the memory of the level back: no board until the next "init"
   void init(int width, int height, int mode);
   void make_trbl();              // neighbours, links and multi-cell pieces
   void set_diagdefault(int on);  // diagonal swaps count for hints and refills
@@ -217,11 +218,11 @@ class glogic : public gstate {
   int putmode = 0;  // the first fill is placed without motion
 
   // ---- turn_script.cpp
-  void parsek3i(std::string_view text);  // into k3script
-  void happen_k3i();                     // up to the next "react" or the end
-  std::string aftermove;                 // text of the script, "" the usual one
-  std::vector<k3in> k3script;            // statement 0 is the first
-  bool inscript = false;                 // a conveyor or whirlpool runs for the script
+  void parsek3imain(std::string_view text);  // into k3script
+  void happen_k3i();                         // up to the next "react" or the end
+  std::string aftermove;                     // text of the script, "" the usual one
+  std::vector<k3in> k3script;                // statement 0 is the first
+  bool inscript = false;                     // a conveyor or whirlpool runs for the script
 
   // ---- level_export.cpp
   void savemap();
@@ -311,7 +312,6 @@ class glogic : public gstate {
 
   // ---- actions.cpp
   void addaction(action made);  // draws the tie key
-  void doactions();             // performs what waits, highest priority first, and empties the list
   ordered<action> actions;
 
   // ---- shuffle.cpp
@@ -319,8 +319,8 @@ class glogic : public gstate {
   int randswap(int cell);  // tries used, 0 when the piece cannot be shuffled
   // Boards of one or two colours cannot be put in order: after so many tries nobody goes on.
   static constexpr int shufflepatience = 300000;
-  void markmovable();  // the free pieces: plain colours without cover and counter
-  bool hasswap();      // some swap is legal and can be touched
+  void willitmove();  // the free pieces: plain colours without cover and counter
+  bool hasswap();     // some swap is legal and can be touched
   int checksnailmagnet();
   int noshuffle = 0;
 
@@ -337,6 +337,12 @@ class glogic : public gstate {
   // ---- snapshots.cpp
   void save(snapshot& slot) const;
   void restore(const snapshot& slot);
+  void save_philemon() { save(philemonslot); }
+  void restore_philemon() { restore(philemonslot); }
+  void save_snail() { save(snailslot); }
+  void restore_snail() { restore(snailslot); }
+  void save_deepeval0() { save(deepevalslot); }
+  void restore_deepeval0() { restore(deepevalslot); }
   void save_evaluate();  // this slot keeps the layout and the lists too
   void restore_evaluate();
   snapshot evaluateslot, philemonslot, snailslot, deepevalslot;
@@ -403,7 +409,9 @@ class glogic : public gstate {
   outputq maketransform(int id1, ic oldcode, ic newcode, iccount oldcount, iccount newcount) const;
   void queuesound(const char* name, frag start, int cell = -1, int id1 = 0);  // "o" record of class 99, duration 0
   // Where a sound of the cell comes from: -256 left or top, 256 right or bottom, the middle without a cell.
-  point balance(int cell) const;
+  frag mkhbal(int cell) const;
+  frag mkvbal(int cell) const;
+  point balance(int cell) const { return {mkhbal(cell), mkvbal(cell)}; }
   int happen_syncreal(int value);  // closes the step
   void closestep();                // the same, without using up the tick's budget
   void processoutputq(bool reverse);
@@ -447,6 +455,7 @@ class glogic : public gstate {
   int happen_fallingyesforsure();
   int happen_falling();  // a pass, and a second one when fillers of the first fill went away
   int happen_fallingcleanphilemon();
+  int growFallos(int n);      // makes room for at least n records; returns how many fit
   std::vector<fallo> fallos;  // record 0 is not used by entered pieces
   int fallocount = 0;         // placeholders on the board
   int fallsync0 = 0;
@@ -512,6 +521,9 @@ class glogic : public gstate {
   int checkteddybearatx(int, frag) const { return 0; }
   void handleretsinas();
 };
+
+// While it is set, a change of the fall direction ends a straight chain of falling pieces.
+extern int ytro;
 
 // The one instance.
 glogic& gl();

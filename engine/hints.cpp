@@ -137,11 +137,11 @@ void glogic::make_possibilities(bool directed, bool countonly) {
       move.to = a;
       move.mfrom = mb;
       move.mto = ma;
-      possibilities.insert(move);
+      possibilities.insert2(move);
       if (directed || !(bits & (stripedwrapped | twostriped))) continue;
       std::swap(move.from, move.to);
       std::swap(move.mfrom, move.mto);
-      possibilities.insert(move);
+      possibilities.insert2(move);
     }
   }
 }
@@ -165,7 +165,7 @@ namespace {
 
 // Self-play looks closer at a sample of the moves only: each has the same chance.
 void reduce_possibilities(glogic& g, ordered<possibility>& list) {
-  int n = list.size(), keep = n < 20 ? 5 : std::min(n / 4, 25);
+  int n = list.count(), keep = n < 20 ? 5 : std::min(n / 4, 25);
   if (n <= keep) return;
   myrand chance = g.rng;
   chance.next();
@@ -174,7 +174,7 @@ void reduce_possibilities(glogic& g, ordered<possibility>& list) {
   for (; !list.empty(); --n) {
     possibility move = list.takefirst();
     if (chance.below(n) >= keep) continue;
-    kept.insert(move);
+    kept.insert2(move);
     --keep;
   }
   list = std::move(kept);
@@ -189,7 +189,7 @@ void reevaluate_possibilities(glogic& g, ordered<possibility>& list) {
   ++g.simdepth;
   ++g.evaluating;
   g.evalticks = 0;
-  g.save(g.deepevalslot);
+  g.save_deepeval0();
   while (!moves.empty()) {
     possibility move = moves.takefirst();
     g.userabouttomove(0, false);
@@ -202,8 +202,8 @@ void reevaluate_possibilities(glogic& g, ordered<possibility>& list) {
       if (!g.changed && !g.happychanged) break;
     }
     move.evalkey = g.score + g.evaluateboardplus();
-    list.insert(move);
-    g.restore(g.deepevalslot);
+    list.insert2(move);
+    g.restore_deepeval0();
     g.movefrom = g.moveto = -1;
   }
   --g.evaluating;

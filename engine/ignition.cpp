@@ -111,7 +111,7 @@ spark* glogic::doignite2(int cell, frag t, int src, hitkind_t kind, frag dur, fr
   made.xdur = xdur;
   made.pendspecial = std::exchange(c.pendspecial, 0);
   made.origin = origin >= 0 ? origin : cell;
-  spark* result = &sparks.insert(made);
+  spark* result = &sparks.insert2(made);
 
   bool chains = flags & 1 && !(c.prop & bit::immovable) && (c.prop & bit::colours || c.ic1 == '^');
   if (!chains) return result;

@@ -11,6 +11,7 @@ class exporter {
     g.callback("mapdatabegin");
     line(compose("init %d %d %d", g.boardw, g.boardh, 4));
     line("// always set dimensions in levels!");
+    nonzero("snailgold", g.snailgold);
     texts();
     goals();
     elements();

@@ -11,6 +11,7 @@ void clearcounters(glogic& g) {
   g.score = g.movehapp = g.movecur = 0;
   g.mp = g.lpu = g.bossb = g.bossf = g.bossbhit = g.bossfhit = g.bossbthrew = g.bossfthrew = g.bhmn = g.threw = 0;
   g.goldgot = g.cntpieces = g.pumpson = g.totems = g.pumptotal = g.ghostsmade = g.ghostsdone = 0;
+  for (int& got : g.colorgot) got = 0;
   g.orderhits = g.bombsout = g.endrecs = 0;
   g.match3 = g.match4 = g.match5 = g.matchL = g.matchT = g.matchS = 0;
   g.usestriped = g.usewrapped = g.usemystery = g.diagonal = 0;
@@ -67,7 +68,7 @@ void glogic::initdone() {
   sendgoals(*this);
 
   if (++initdones == 1)
-    parsek3i(aftermove.empty() ? "{conv(0);react();conv(1);react();whirl();react();react();}" : aftermove);
+    parsek3imain(aftermove.empty() ? "{conv(0);react();conv(1);react();whirl();react();react();}" : aftermove);
   if (nophilemon) initgo();
 }
 

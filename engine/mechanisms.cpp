@@ -48,7 +48,7 @@ int glogic::happen_chocolate() {
       spread(*this, c, action::chocolate, takeschocolate);
     if (first(cell.ic2) == 'h') spread(*this, c, action::honey, takeshoney);
   }
-  doactions();
+  action::doit(*this);
   if (!boardchanged) return 0;
   happen_syncreal(-10);
   happen_fallrepeat();
@@ -115,14 +115,14 @@ placement bestplacement(glogic& g, int& trials) {
       if (!code) continue;
       ++trials;
       ++g.simdepth;
-      g.save(g.snailslot);
+      g.save_snail();
       bool in = g.insertat(m, code) == 0;
       --g.simdepth;
       if (in) {
         int score = g.makecnt() + 10 * g.snailbadness();
         if (best.cell < 0 || score < best.score) best = {m, code, score};
       }
-      g.restore(g.snailslot);
+      g.restore_snail();
     }
     if (!g.specs[m].empty()) {
       colourpool& pool = g.crec[m].lookahead;

@@ -16,7 +16,7 @@ class ordered {
   using iterator = typename tree::iterator;
 
   // What earlier() reads must not be changed while the record is in here; take it out and insert it again.
-  T& insert(T record) {
+  T& insert2(T record) {
     auto place = records.lower_bound(record);
     return at(records.insert(place, std::move(record)));
   }
@@ -26,7 +26,7 @@ class ordered {
   T takefirst() { return take(records.begin()); }
 
   bool empty() const { return records.empty(); }
-  int size() const { return int(records.size()); }
+  int count() const { return int(records.size()); }
   void clear() { records.clear(); }
   iterator begin() const { return records.begin(); }
   iterator end() const { return records.end(); }

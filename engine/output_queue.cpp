@@ -36,7 +36,7 @@ void addsound(ordered<soundinfo>& sounds, frag when, const char* name, frag pan,
   sound.dur = dur;
   sound.pansum = pan;
   sound.ypansum = ypan;
-  sounds.insert(sound);
+  sounds.insert2(sound);
 }
 
 // Sounds of the same name that follow within the window are merged into the first.
@@ -233,10 +233,10 @@ void dumpoutputq(glogic& g) {
 
 }  // namespace
 
-point glogic::balance(int cell) const {
-  auto side = [](int position, int size) { return size < 2 ? 0 : 2 * (position * 256 / (size - 1)) - 256; };
-  return cell < 0 ? point{} : point{side(xof(cell), boardw), side(yof(cell), boardh)};
-}
+static frag pan(int position, int size) { return size < 2 ? 0 : 2 * (position * 256 / (size - 1)) - 256; }
+
+frag glogic::mkhbal(int cell) const { return cell < 0 ? 0 : pan(xof(cell), boardw); }
+frag glogic::mkvbal(int cell) const { return cell < 0 ? 0 : pan(yof(cell), boardh); }
 
 outputq glogic::makerecord(int id1, int order, frag time, int cell, int cell2, int kind, char subkind) const {
   outputq record;
@@ -257,7 +257,7 @@ outputq glogic::makerecord(int id1, int order, frag time, int cell, int cell2, i
 void glogic::queue(outputq record) {
   if (simdepth) return;
   record.serial = outserial++;
-  outq.insert(std::move(record));
+  outq.insert2(std::move(record));
 }
 
 outputq glogic::maketransform(int id1, ic oldcode, ic newcode, iccount oldcount, iccount newcount) const {

@@ -8,6 +8,8 @@
 #include "engine/codes.h"
 #include "engine/ordered.h"
 
+class glogic;
+
 // One match search: reset it by making a new one.
 struct matchinfo {
   enum shape { three = 0x4, four = 0x10, square = 0x40, ell = 0x100, tee = 0x400, five = 0x1000 };
@@ -62,6 +64,8 @@ struct action {
   char shape = '?';          // matches: '3', '4', '5', 'S', 'L', 'T'
   bool cbomb = false;
   int mcells[5] = {-1, -1, -1, -1, -1};
+  void perform(glogic& g) const;
+  static void doit(glogic& g);  // performs what waits, highest priority first, and empties the list
   bool earlier(const action& other) const { return std::tie(prio, tie) > std::tie(other.prio, other.tie); }
 };
 
@@ -119,6 +123,7 @@ struct animation {
   point frompt, topt;
   souvla path, offs;
   std::string text;
+  void season(int step);  // the path starts from rest on the first cell of a fall, at full speed from the fourth on
   bool earlier(const animation& other) const {
     return std::tie(key, start, hasoffset, end, serial) <
            std::tie(other.key, other.start, other.hasoffset, other.end, other.serial);
@@ -140,5 +145,6 @@ struct fallo {
 struct k3in {
   std::string text;
   int next = -1, child = -1;
+  int jump = -1;                  // the statement that follows in a walk through all of them, children first
   int then = -1, otherwise = -1;  // branches of an "if", whose condition is the child
 };

@@ -249,15 +249,24 @@ int scorefill(glogic& g, const swapcounter& swaps, const policy& p, const wanted
   return score;
 }
 
+// A refill draws from the pools of entry cells only.
 void keeppools(glogic& g, colourpool cellscratch::*backup) {
-  for (int c = 0; c < g.ncells; ++c) g.cscr[c].*backup = g.crec[c].lookahead;
+  for (int c = 0; c < g.ncells; ++c)
+    if (g.clay[c].entry) g.cscr[c].*backup = g.crec[c].lookahead;
 }
 void bringpools(glogic& g, colourpool cellscratch::*backup) {
-  for (int c = 0; c < g.ncells; ++c) g.crec[c].lookahead = g.cscr[c].*backup;
+  for (int c = 0; c < g.ncells; ++c)
+    if (g.clay[c].entry) g.crec[c].lookahead = g.cscr[c].*backup;
 }
 
+// The pools as every try finds them, and as the best one left them.
+void saveamore(glogic& g) { keeppools(g, &cellscratch::amore); }
+void restoreamore(glogic& g) { bringpools(g, &cellscratch::amore); }
+void saveamoresel(glogic& g) { keeppools(g, &cellscratch::amoresel); }
+void restoreamoresel(glogic& g) { bringpools(g, &cellscratch::amoresel); }
+
 void keepfill(glogic& g) {
-  keeppools(g, &cellscratch::amoresel);
+  saveamoresel(g);
   for (int c = 0; c < g.ncells; ++c)
     if (g.cscr[c].fallonum) g.cscr[c].fill = {g.crec[c].ic1, g.crec[c].cnt1};
 }
@@ -270,7 +279,7 @@ void tryfills(glogic& g, const policy& p, const wanted& w, bool giftneeded) {
   int goal = 64, best = 0, found = 0;
   for (int t = 0; t < tries && (t < goal || (!found && g.matrpending)); ++t) {
     g.giftsgiven = 0;
-    bringpools(g, &cellscratch::amore);
+    restoreamore(g);
     g.makeuorder();
     for (int c : g.uorder) {
       if (!g.cscr[c].fallonum) continue;
@@ -319,8 +328,8 @@ void glogic::fillfallos_emt2() {
   const policy p = choosepolicy(*this, left, band, board, steady);
   if (!simdepth) callbackf("CSV,%d,%d,%d,%d", movecur, left, band.low, band.high);
 
-  keeppools(*this, &cellscratch::amore);
-  keeppools(*this, &cellscratch::amoresel);
+  saveamore(*this);
+  saveamoresel(*this);
   countstuffbeforefallos(*this);
   const wanted w = listgifts(*this);
   const bool giftneeded = needsgift(*this, w, board, band, left, steady);
@@ -329,7 +338,7 @@ void glogic::fillfallos_emt2() {
     if (cscr[c].fallonum) put(*this, c, {});
 
   tryfills(*this, p, w, giftneeded);
-  bringpools(*this, &cellscratch::amoresel);
+  restoreamoresel(*this);
   for (int c = 0; c < ncells; ++c)
     if (cscr[c].fallonum) put(*this, c, cscr[c].fill);
   handout(*this);

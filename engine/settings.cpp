@@ -74,12 +74,31 @@ constexpr settingrow times[] = {
     {"kickscissor", &engine_settings::kickscissor, 256},
     {"kickdelay", &engine_settings::kickdelay, 256},
     {"kickthreshold", &engine_settings::kickthreshold, 256},
+    {"hocus", &engine_settings::hocus, 256},
+    {"pocus", &engine_settings::pocus, 256},
+    {"hocuspocus", &engine_settings::hocuspocus, 256},
+    {"emit", &engine_settings::emit, 256},
+    {"gingersmash", &engine_settings::gingersmash, 256},
+    {"ginger2smash", &engine_settings::ginger2smash, 256},
+    {"ginger3smash", &engine_settings::ginger3smash, 256},
+    {"ginger4smash", &engine_settings::ginger4smash, 256},
+    {"xgingersmash", &engine_settings::xgingersmash, 256},
+    {"xginger2smash", &engine_settings::xginger2smash, 256},
+    {"xginger3smash", &engine_settings::xginger3smash, 256},
+    {"xginger4smash", &engine_settings::xginger4smash, 256},
+    {"maxsyrup", &engine_settings::maxsyrup, 256},
+    {"lightning", &engine_settings::lightning, 256},
+    {"xminebug", &engine_settings::xminebug, 0},
+    {"icolorcolor2", &engine_settings::icolorcolor2, 256},
+    {"icolorspecial2", &engine_settings::icolorspecial2, 256},
+    {"gap", &engine_settings::gap, 0},
+    {"honey", &engine_settings::honey, 256},
 };
 
 constexpr settingrow numbers[] = {
     {"kickmax", &engine_settings::kickmax, 0},     {"aimbot", &engine_settings::aimbot, 0},
     {"loweffect", &engine_settings::loweffect, 0}, {"colonsprites", &engine_settings::colonsprites, 0},
-    {"stup", &engine_settings::stup, 0},
+    {"stup", &engine_settings::stup, 0},           {"maxacc", &engine_settings::maxacc, 9},
 };
 
 // The standard timings of the game.
@@ -96,7 +115,11 @@ constexpr const char* standard[][2] = {
     {"happyc", "1.5"},         {"semit", "0.8"},        {"isemit", "0.5"},        {"explodecb", "1.0"},
     {"icolorcolor", "0.5"},    {"colorcolor", "3.0"},   {"xcolorcolor", "0.0"},   {"icolorother", "0.5"},
     {"colorother", "3.0"},     {"xcolorother", "0.0"},  {"icolorspecial", "0.5"}, {"colorspecial", "3.0"},
-    {"xcolorspecial", "0.0"},  {"spidermove", "10.0"},  {"webmove", "1.0"},       {"bossput", "10"}};
+    {"xcolorspecial", "0.0"},  {"spidermove", "10.0"},  {"webmove", "1.0"},       {"bossput", "10"},
+    {"hocus", "1.0"},          {"pocus", "1.0"},        {"hocuspocus", "1.2"},    {"emit", "1.0"},
+    {"gingersmash", "2"},      {"ginger2smash", "5"},   {"ginger3smash", "2"},    {"ginger4smash", "2"},
+    {"xgingersmash", "1"},     {"xginger2smash", "0"},  {"xginger3smash", "0"},   {"xginger4smash", "0"},
+    {"maxsyrup", "9.0"},       {"lightning", "1.0"},    {"icolorcolor2", "0.5"},  {"icolorspecial2", "0.5"}};
 
 // Longer times than this say nothing and would overflow in sums.
 constexpr double longest = 10000;
@@ -106,6 +129,7 @@ constexpr double longest = 10000;
 void glogic::resettimers() {
   for (const settingrow& row : times) settings.*row.word = row.usual;
   for (const settingrow& row : numbers) settings.*row.word = row.usual;
+  settings.fallscale = 2304;
   settings.fixstup = 0;
   changed = prevchanged = happychanged = prevhappychanged = 0;
 }

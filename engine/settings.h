@@ -16,4 +16,10 @@ struct engine_settings {
   frag transform, meteor, scissor, yscissor, roll, shuffle, shuffle2, yshuffle, yshuffle2, ignite, quantize;
   frag kickdefault, kickwrap, kickstripe, kickscissor, kickdelay, kickthreshold;
   int kickmax, aimbot, loweffect, colonsprites, stup, fixstup;
+
+  // Kept for the lines that set them; no rule depends on these.
+  frag hocus, pocus, hocuspocus, emit;
+  frag gingersmash, ginger2smash, ginger3smash, ginger4smash, xgingersmash, xginger2smash, xginger3smash, xginger4smash;
+  frag maxsyrup, lightning, xminebug, icolorcolor2, icolorspecial2, gap, honey, fallscale;
+  int maxacc;
 };

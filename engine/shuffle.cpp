@@ -32,7 +32,7 @@ bool doshuffle(glogic& g) {
   const frag duration = own ? g.settings.shuffle2 : g.settings.shuffle;
   const frag delay = own ? g.settings.yshuffle2 : g.settings.yshuffle;
   g.seedfeed();
-  g.markmovable();
+  g.willitmove();
   if (g.shufflekind == byhost)
     g.callback("feedshuffle");  // the host answers with "fswap" lines before it returns
   else if (!realshuffle(g))
@@ -57,7 +57,7 @@ bool doshuffle(glogic& g) {
 
 }  // namespace
 
-void glogic::markmovable() {
+void glogic::willitmove() {
   for (int c = 0; c < ncells; ++c) {
     cscr[c].home = c;
     cscr[c].swapped = false;

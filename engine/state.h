@@ -17,6 +17,8 @@ constexpr int orderrows = 91;
 struct undostate {
   undoable orders[orderrows];
   int goal_score = 0, goal_jelly = 0, goal_gold = 0, goal_ghost = 0, goal_pumpkin = 0;  // -1: all on the board
+  int colorgoal[6] = {}, colorgot[6] = {};  // pieces "a" to "f" to match, 0 no goal, and those matched
+  int snailgold = 0;                        // only told in the export
   int star1 = 0, star2 = 0, star3 = 0;
   int noobjective = 0;  // play on to the last move when all goals are met
   int movemax = 0, movehapp = 0, movecur = 0;

@@ -23,18 +23,23 @@ void takeautomaticmove(glogic& g) {
 }
 
 void happen_xtick(glogic& g) {
-  g.prevchanged = std::exchange(g.changed, 0);
-  g.prevhappychanged = std::exchange(g.happychanged, 0);
   g.undoafter = 0;
   g.seedfeed();
   g.spidertarget = -1;
   g.boardchanged = 0;
   g.happen_xsomething();
   g.boardchanged = 0;
-  g.actions.clear();
-  g.possibilities.clear();
   g.rng.seed(g.rngbase);
   g.seedfeed();
+}
+
+// A tick, with what the one before it did at hand and nothing left over for the next.
+void happen_xiterator(glogic& g) {
+  g.prevchanged = std::exchange(g.changed, 0);
+  g.prevhappychanged = std::exchange(g.happychanged, 0);
+  happen_xtick(g);
+  g.actions.clear();
+  g.possibilities.clear();
   g.rng.seed(g.rng.next());
 }
 
@@ -43,7 +48,7 @@ void happen_xluck(glogic& g) {
   g.rng.seed(g.rngbase);
   g.seedstep = g.rng.peek();
   g.cascade = g.m3count = 0;
-  happen_xtick(g);
+  happen_xiterator(g);
   if (!g.changed && !g.undoafter && (g.xmovefrom[0] >= 0 || g.automovefrom >= 0)) {
     g.processoutputq(false);  // what has been done belongs to the step before
     if (g.xmovefrom[0] >= 0)
@@ -52,7 +57,7 @@ void happen_xluck(glogic& g) {
       takeautomaticmove(g);
     g.dumpstatus("dumpstatus");
     g.dumpobj("dumpobj");
-    happen_xtick(g);
+    happen_xiterator(g);
   }
   g.processoutputq(false);
 }
@@ -133,6 +138,8 @@ int glogic::happen(int kind) {
 }
 
 int glogic::happen_rest() {
+  for (cellaux& cell : caux)
+    if (int sprite = std::exchange(cell.awayid, 0)) callbackf("at 0 0 0 away %d", sprite);
   batchend = 0;
   callback("timesync");
   possmoves = 0;

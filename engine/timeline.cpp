@@ -102,9 +102,14 @@ void merge(animation& into, const animation& other) {
 
 }  // namespace
 
+void animation::season(int step) {
+  const frag speed = step == 1 ? 0 : step == 2 ? 128 : step == 3 ? 192 : 256;
+  path.p[1] = middle(path.p[0], path.p[3], speed);
+}
+
 void glogic::addanimation(animation made) {
   made.serial = animid++;
-  animtree.insert(std::move(made));
+  animtree.insert2(std::move(made));
 }
 
 bool glogic::procanim() {
@@ -203,6 +208,6 @@ void glogic::setui(frag a, frag b, frag c, frag d) {
 
 // How long the n-th cell of a fall takes.
 frag glogic::durfromstraight(int n) {
-  if (n == 0 || n == 1) return 512;
-  return n == 2 ? 256 : 128;
+  constexpr frag droptime[] = {512, 512, 256};
+  return n >= 0 && n < 3 ? droptime[n] : 128;
 }

@@ -11,7 +11,7 @@ class parser {
   parser(std::string_view text, std::vector<k3in>& script) : text(text), script(script) {}
 
   // One statement; its number in the script, -1 at the end of the text.
-  int statement(int depth = 0) {
+  int parsek3i(int depth = 0) {
     std::string word = token();
     // Scripts nest a few levels; whatever goes deeper than the stack of a run is dropped.
     if (word.empty() || depth > 200) {
@@ -23,23 +23,23 @@ class parser {
     if (word == "{" || word == "(") {
       int last = -1;
       while (!text.empty() && peek() != "}" && peek() != ")" && !peek().empty()) {
-        int next = statement(depth + 1);
+        int next = parsek3i(depth + 1);
         if (next < 0) break;
         link(node, last, next);
       }
       token();
     } else if (word == "if") {
       // The vector grows while a part is read, so the part comes first.
-      int condition = statement(depth + 1), then = statement(depth + 1), otherwise = -1;
+      int condition = parsek3i(depth + 1), then = parsek3i(depth + 1), otherwise = -1;
       if (peek() == "else") {
         token();
-        otherwise = statement(depth + 1);
+        otherwise = parsek3i(depth + 1);
       }
       script[node].child = condition;
       script[node].then = then;
       script[node].otherwise = otherwise;
     } else if (peek() == "(") {
-      int group = statement(depth + 1);
+      int group = parsek3i(depth + 1);
       script[node].child = group;
     }
     if (peek() == ";" || peek() == ",") token();
@@ -52,8 +52,8 @@ class parser {
     last = next;
   }
 
-  // A name, a number, or one character of anything else.
-  size_t tokensize() {
+  // Skips blanks and tells where the token ends: a name, a number, or one character of anything else.
+  size_t tokenend() {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
     auto digit = [](char c) { return (c >= '0' && c <= '9') || c == '_'; };
     auto small = [](char c) { return (c >= 'a' && c <= 'z') || c == '_'; };
@@ -66,7 +66,7 @@ class parser {
     return size;
   }
   std::string_view peek() {
-    size_t size = tokensize();
+    size_t size = tokenend();
     return text.substr(0, size);
   }
   std::string token() {
@@ -78,6 +78,16 @@ class parser {
   std::string_view text;
   std::vector<k3in>& script;
 };
+
+// Sets the `jump` of a statement, of those that follow it and of all below them; the last one leads to `after`.
+void fixnextk3i(std::vector<k3in>& script, int node, int after) {
+  for (; node >= 0; node = script[node].next) {
+    k3in& statement = script[node];
+    const int following = statement.next >= 0 ? statement.next : after;
+    statement.jump = statement.child >= 0 ? statement.child : following;
+    fixnextk3i(script, statement.child, following);
+  }
+}
 
 const std::string& textof(const glogic& g, int node) {
   static const std::string none;
@@ -108,9 +118,9 @@ void enterblock(glogic& g, int block) {
 
 }  // namespace
 
-void glogic::parsek3i(std::string_view text) {
+void glogic::parsek3imain(std::string_view text) {
   k3script.clear();
-  parser(text, k3script).statement();
+  fixnextk3i(k3script, parser(text, k3script).parsek3i(), -1);
 }
 
 void glogic::happen_k3i() {

@@ -18,7 +18,7 @@ void glogic::saveundoarea(int kind) {
 }
 
 void glogic::saveundoanim() {
-  if (!undochain.empty() && undochain.back().anim.size() > mostlines) dropundo();
+  if (!undochain.empty() && undochain.back().anim.count() > mostlines) dropundo();
   if (undochain.empty()) {
     callbackf("undoable 0 %d", movecur != 0);
     outq.clear();
@@ -32,7 +32,7 @@ void glogic::saveundoanim() {
   while (!outq.empty()) {
     outputq next = outq.take(std::prev(outq.end()));  // the last first: of equal ones the newest leads
     next.seq += offset;
-    record.anim.insert(std::move(next));
+    record.anim.insert2(std::move(next));
   }
   callback("undoable 1 0");
 }
