@@ -1,5 +1,7 @@
 #include "stage/frame.h"
 
+#include <malloc.h>
+
 #include <cmath>
 
 #include "stage/audio.h"
@@ -16,12 +18,20 @@ namespace {
 auto& running = *new Ref<Scene>;
 auto& coming = *new Ref<Scene>;
 
-void changeScene() {
+bool changeScene() {
   const Ref<Scene> next = std::exchange(coming, nullptr);
-  if (!next || next == running) return;
+  if (!next || next == running) return false;
   if (running) Tree::leave(running);
   running = next;
   Tree::enter(running);
+  return true;
+}
+
+// A scene leaves tens of megabytes in small holes, which a desktop's allocator would keep for ever.
+void giveBackMemory() {
+#ifdef __GLIBC__
+  malloc_trim(0);
+#endif
 }
 
 void frame(double seconds) {
@@ -30,8 +40,9 @@ void frame(double seconds) {
   runTasks();
   Tree::callTimers(seconds);
   Tree::stepActions(seconds);
-  changeScene();
+  const bool changed = changeScene();
   Tree::cleanUp();
+  if (changed) giveBackMemory();
 }
 
 void paint() {

@@ -32,9 +32,8 @@ using namespace stage;
 
 namespace {
 
-constexpr int firstRounds = 10;
 constexpr double mostGrowth = 10, mostMemory = 350;  // MB
-constexpr double noise = 1.25;                       // by which the time of the same frames differs on a busy machine
+constexpr double noise = 1.3;                        // by which the time of the same frames differs on a busy machine
 
 constexpr PopUpId popupsOnMap[] = {
     LEVEL_START,      BUY_BOOSTER,      GEM_STORE,          GET_LIVES,          DAILY_SPIN,
@@ -45,9 +44,24 @@ constexpr PopUpId popupsOnMap[] = {
     PURCHASE_FAIL,    UNLOCK_PORTAL,    FACEBOOK_UNLOCK_NEW};
 constexpr PopUpId popupsOnBoard[] = {EXIT, ABOUT_TO_LOSE, LOSE, BUY_BOOSTER};
 
+// The processor time of a frame's two halves, in ms, and of a fixed piece of work done between the frames: on a shared
+// machine the same work takes up to twice as long from one minute to the next.
+struct Pace {
+  double moving, drawing, yardstick;
+
+  Pace onMachineOf(const Pace& other) const {
+    const double factor = other.yardstick / yardstick;
+    return {moving * factor, drawing * factor, other.yardstick};
+  }
+  bool isSlowerThan(const Pace& other) const {
+    constexpr double unfelt = 0.02;  // an idle screen moves in microseconds, which differ by more than the noise
+    return moving > other.moving * noise + unfelt || drawing > other.drawing * noise;
+  }
+};
+
 struct Figures {
-  double memory, heap;          // MB: all that the process holds, and what is allocated
-  double mapFrame, boardFrame;  // ms
+  double memory, heap;  // MB: all that the process holds, and what is allocated
+  Pace map, board;
 };
 
 double residentMegabytes() {
@@ -56,17 +70,27 @@ double residentMegabytes() {
   return double(resident * sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
-// The processor time of all threads for one of the quicker frames, which other programs have disturbed least.
-double timeFrames() {
-  std::vector<double> times;
-  for (int frame = 0; frame < 60; ++frame) {
-    const std::clock_t start = std::clock();
-    step(1 / 60.f);
-    shot();  // waits until all is drawn
-    times.push_back(1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC);
+double millisecondsOf(void (*work)()) {
+  const std::clock_t start = std::clock();
+  work();
+  return 1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC;
+}
+
+void sortRandomNumbers() {
+  std::vector<unsigned> numbers(30000);
+  std::ranges::generate(numbers, std::minstd_rand());
+  std::ranges::sort(numbers);
+}
+
+Pace timeFrames() {
+  constexpr int samples = 40;
+  Pace pace{};
+  for (int sample = 0; sample < samples; ++sample) {
+    pace.moving += millisecondsOf([] { pass(0.25f); }) / 15 / samples;
+    pace.drawing += millisecondsOf([] { shot(); }) / samples;  // which waits until all is drawn
+    pace.yardstick += millisecondsOf(sortRandomNumbers) / samples;
   }
-  std::ranges::sort(times);
-  return times[times.size() / 10];
+  return pace;
 }
 
 class Veteran {
@@ -102,16 +126,20 @@ class Veteran {
   // Always on the same two screens.
   Figures measure() {
     Figures figures;
+    measuring = true;
+    events().setParallelEventNum(1);
+    events().startPlay();
     events().setIsParallel(false);
     popups().clearPopUps();
     srand48(1);
     openLevel(session, 100);
     awaitTurn(session);
-    figures.boardFrame = timeFrames();
+    figures.board = timeFrames();
     goToMap();
-    figures.mapFrame = timeFrames();
+    figures.map = timeFrames();
     figures.memory = residentMegabytes();
     figures.heap = double(mallinfo2().uordblks + mallinfo2().hblkhd) / 1e6;
+    measuring = false;
     return figures;
   }
 
@@ -123,7 +151,7 @@ class Veteran {
   // Besides each map and popup. Without a graphics card every frame would take too long.
   void drawNowAndThen() {
     post([this] {
-      if (++frames % 150 == 0) draw();
+      if (!measuring && ++frames % 150 == 0) draw();
       drawNowAndThen();
     });
   }
@@ -179,17 +207,20 @@ class Veteran {
   Session& session;
   std::mt19937 dice;
   int frames = 0;
+  bool measuring = false;
 };
 
 void tell(int rounds, bool java, const Figures& figures) {
-  std::fprintf(stderr, "%s Java, after %d rounds: %.1f MB (%.1f allocated); a frame of map %.1f ms, of board %.1f ms\n",
-               java ? "with" : "without", rounds, figures.memory, figures.heap, figures.mapFrame, figures.boardFrame);
+  std::fprintf(stderr,
+               "%s Java, round %d: %.1f MB (%.1f allocated); ms to move and to draw: map %.3f %.1f, board %.3f %.1f\n",
+               java ? "with" : "without", rounds, figures.memory, figures.heap, figures.map.moving, figures.map.drawing,
+               figures.board.moving, figures.board.drawing);
 }
 
 void judge(const Figures& first, const Figures& last) {
   if (last.memory > first.memory + mostGrowth) throw StepError("the process has grown");
   if (last.memory > mostMemory) throw StepError("the process is too large");
-  if (last.mapFrame > first.mapFrame * noise || last.boardFrame > first.boardFrame * noise) {
+  if (last.map.isSlowerThan(first.map) || last.board.isSlowerThan(first.board)) {
     throw StepError("the frames have become slower");
   }
 }
@@ -200,6 +231,7 @@ void endure(int rounds, int seed) {
   Session session(options);
   session.logFile = stdout;
   Veteran veteran(session, seed);
+  const int firstRounds = std::min(10, rounds);
   Figures first{};
   for (int round = 1; round <= rounds; ++round) {
     veteran.playRound();
@@ -207,9 +239,12 @@ void endure(int rounds, int seed) {
     if (session.javaSide) session.javaSide->takeCalls();
     if (round == firstRounds) tell(round, options.java, first = veteran.measure());
   }
-  const Figures last = veteran.measure();
+  if (rounds == firstRounds) return;  // too few to compare
+  Figures last = veteran.measure();
+  last.map = last.map.onMachineOf(first.map);
+  last.board = last.board.onMachineOf(first.board);
   tell(rounds, options.java, last);
-  if (rounds > firstRounds) judge(first, last);
+  judge(first, last);
 }
 
 }  // namespace
@@ -217,6 +252,7 @@ void endure(int rounds, int seed) {
 int main(int count, char** words) {
   if (!std::freopen("/dev/null", "w", stdout)) return 2;  // the game's own prints
   setenv("SDL_AUDIODRIVER", "dummy", 1);
+  setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);
   setenv("JAVA_TOOL_OPTIONS", "-Xms16m -Xmx16m -XX:+AlwaysPreTouch", 1);
   try {
     endure(count > 1 ? toInt(words[1]) : 300, count > 2 ? toInt(words[2]) : 0);
