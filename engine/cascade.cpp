@@ -132,7 +132,7 @@ bool happen_ignition2(glogic& g) {
   return true;
 }
 
-// Fish never stay: they leave as soon as anything goes off. A bee on top of one holds it back.
+// Fish never stay: every pass sends them off, also one in which nothing went off. A bee on top of one holds it back.
 void releasefish(glogic& g) {
   for (int cell : g.uorder) {
     const cellrec& c = g.crec[cell];
@@ -143,10 +143,10 @@ void releasefish(glogic& g) {
 
 bool happen_xignition(glogic& g) {
   if (!g.pumpkinfull && g.pumpson >= g.realpumpmax()) g.pumpkinfull = 1;
-  if (!happen_ignition2(g)) return false;
-  if (!g.chaos) g.happen_syncreal(-19);
+  const bool acted = happen_ignition2(g);
+  if (acted && !g.chaos) g.happen_syncreal(-19);
   releasefish(g);
-  return true;
+  return acted;
 }
 
 }  // namespace
