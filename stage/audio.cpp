@@ -102,7 +102,11 @@ Player& player() {
   return it;
 }
 
-int loudness(float volume) { return static_cast<int>(MIX_MAX_VOLUME * std::clamp(volume, 0.f, 1.f)); }
+// The mixer only adds up: without some room above it, a loud effect on a beat of the music would be clipped.
+int loudness(float volume) {
+  constexpr float full = 0.75f * MIX_MAX_VOLUME;
+  return static_cast<int>(full * std::clamp(volume, 0.f, 1.f));
+}
 
 }  // namespace
 
