@@ -156,12 +156,25 @@ class Veteran {
     });
   }
 
-  // In a window all sheets of the map are decoded at the start; here only when they are drawn.
+  // A sheet of the map is decoded when it is first drawn, and then stays. That is no growth, so all come before
+  // round 1.
   void tourMap() {
     for (int level = 1; level < 780; level += 26) {
       game().setcurrentLevel(level);
       goToMap();
     }
+    for (int event = 1; event <= 8; ++event) {
+      enterEvent(event, 1);
+      goToMap();
+    }
+  }
+
+  void enterEvent(int event, int level) {
+    events().setParallelEventNum(event);
+    events().startPlay();
+    events().setIsParallel(true);
+    events().setParallelProgressLevel(level);
+    events().setParallelCurrentLevel(level);
   }
 
   // And the world in which it lies.
@@ -172,10 +185,7 @@ class Veteran {
       return game().getCurrentLevel();
     }
     const int event = 1 + below(8), level = 1 + below(events().getNumLvPerEvent(event));
-    events().setParallelEventNum(event);
-    events().startPlay();
-    events().setParallelProgressLevel(level);
-    events().setParallelCurrentLevel(level);
+    enterEvent(event, level);
     return event * 10000 + level;
   }
 
