@@ -28,8 +28,7 @@ class Proof(NamedTuple):
 
 
 def gentle(level):
-    """The first ten levels, and the first of the fireworks, whose fixed numbers let the refill win it on any board."""
-    return level <= 10 or level == 50001
+    return level <= 10
 
 
 def band(row):
