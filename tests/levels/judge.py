@@ -38,7 +38,7 @@ class Facts:
 
     @contextmanager
     def loosely(self):
-        """For figures that only follow from the boards: they are told, and never fail."""
+        """For the strokes in which boards are written: they are told, and never fail."""
         self.loose = True
         yield
         self.loose = False
