@@ -3,6 +3,9 @@ package com.zuvio.glimmertrove;
 import java.awt.image.BufferedImage;
 import java.io.IOException;
 import java.io.UncheckedIOException;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import java.nio.file.StandardCopyOption;
 import javax.imageio.ImageIO;
 
 /** Draws the pictures that a real application would download: a smiling face in colours of its own. */
@@ -20,7 +23,10 @@ final class Portrait {
       for (int x = 0; x < SIZE; ++x) image.setRGB(x, y, colourAt(x - SIZE / 2 + 0.5, y - SIZE / 2 + 0.5, number));
     }
     try {
-      ImageIO.write(image, "png", StandIn.folder.resolve(file).toFile());
+      // Half a picture, left by a kill, would pass for downloaded.
+      Path fresh = Files.createTempFile(StandIn.folder, id, ".new");
+      ImageIO.write(image, "png", fresh.toFile());
+      Files.move(fresh, StandIn.folder.resolve(file), StandardCopyOption.ATOMIC_MOVE);
     } catch (IOException error) {
       throw new UncheckedIOException(error);
     }
