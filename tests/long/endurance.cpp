@@ -3,8 +3,8 @@
 //
 //   endure [ROUNDS [SEED]]     an odd seed plays with Java
 //
-// The Java machine gets a small heap of fixed size, all of it in memory from the start. So it is counted, its garbage
-// is not taken for growth, and objects that the game never lets go of end the run.
+// The Java machine gets a small heap of fixed size, all of it in memory from the start. So its garbage is not taken
+// for growth, and objects that the game never lets go of end the run.
 #include <malloc.h>
 #include <unistd.h>
 
@@ -33,6 +33,7 @@ using namespace stage;
 namespace {
 
 constexpr double mostGrowth = 10, mostMemory = 350;  // MB
+constexpr double javaMachine = 60;                   // MB on top of that: its libraries, its code and that heap
 constexpr double noise = 1.3;                        // by which the time of the same frames differs on a busy machine
 
 constexpr PopUpId popupsOnMap[] = {
@@ -227,9 +228,9 @@ void tell(int rounds, bool java, const Figures& figures) {
                figures.board.moving, figures.board.drawing);
 }
 
-void judge(const Figures& first, const Figures& last) {
+void judge(const Figures& first, const Figures& last, bool java) {
   if (last.memory > first.memory + mostGrowth) throw StepError("the process has grown");
-  if (last.memory > mostMemory) throw StepError("the process is too large");
+  if (last.memory > mostMemory + (java ? javaMachine : 0)) throw StepError("the process is too large");
   if (last.map.isSlowerThan(first.map) || last.board.isSlowerThan(first.board)) {
     throw StepError("the frames have become slower");
   }
@@ -254,7 +255,7 @@ void endure(int rounds, int seed) {
   last.map = last.map.onMachineOf(first.map);
   last.board = last.board.onMachineOf(first.board);
   tell(rounds, options.java, last);
-  judge(first, last);
+  judge(first, last, options.java);
 }
 
 }  // namespace
