@@ -101,6 +101,14 @@ void fadeMarkers(Node* hud, int pick, float wait) {
   }
 }
 
+// The engine keeps the glove's first pick selected, so from now on it looks like any piece that was touched.
+void letGoOfPicks(Board& board) {
+  fadeGloveMarker(board, 0);
+  for (object* one : board.pieces) {
+    if (one->selected && !one->running(object::WOBBLE_ACTION)) one->act();
+  }
+}
+
 void movePointer(Vec2 to) {
   auto& tutorials = *TutorialManager::getSingleton();
   tutorials.removeArrow();
@@ -198,7 +206,7 @@ void GameScene::powerUpsCallback(int itemType) {
     apij2c("cancel");
     // The engine ends a selection only after the undo, when another piece may lie in its cell.
     for (object* one : pieces) {
-      if (one->running(object::WOBBLE_ACTION)) one->deact();
+      if (one->selected) one->deact();
     }
     apij2c("undo");
     return;
@@ -255,7 +263,7 @@ void GameScene::disableBooster(int itemType) {
   button->remove(BOOSTER_ARMED_ICON_TAG);
   button->remove(BOOSTER_GLOW_TAG);
   removeActGlow(false);
-  if (itemType == ITEM_GRAPPLE) fadeGloveMarker(*this, 0);
+  if (itemType == ITEM_GRAPPLE) letGoOfPicks(*this);
 
   auto& tutorials = *TutorialManager::getSingleton();
   if (!tutorials.firstStepIs(booster.lesson)) return;

@@ -36,8 +36,9 @@ class object : public stage::Sprite {
   float col = -5, row = 8;
   float pendingMoveEnd = 0;  // of the path move that ends last, in engine time
   int pendingMoveId = 0;
-  int value = 0;      // layers, hits or a countdown
-  int glowIndex = 0;  // a gravity arrow's turn in the glow
+  int value = 0;          // layers, hits or a countdown
+  int glowIndex = 0;      // a gravity arrow's turn in the glow
+  bool selected = false;  // from act() to deact(); it does not look so while the glove is armed
 
   // Making and changing (piece.cpp). Null when there is no such frame.
   static object* create(const std::string& frame, Type type, TypeSpecial special, const std::string& label, int value);

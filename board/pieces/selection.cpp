@@ -50,6 +50,7 @@ void shine(object& piece, const HintPace& pace) {
 
 void object::act() {
   GameScene* board = runningBoard();
+  selected = true;
   if (board->grappleArmed) return;
   run(tintTo({100, 100, 100}, 0.05f));
   if (typeSpecial == mark::fluffy || mark::isSnail(typeSpecial)) {
@@ -78,6 +79,7 @@ void object::sact() {
 
 void object::deact() {
   GameScene* board = runningBoard();
+  selected = false;
   if (board->grappleArmed && !running(WOBBLE_ACTION)) return;  // the glove's picks never looked selected
   if (mark::isSnail(typeSpecial)) startIddleAnimation();
   stop(WOBBLE_ACTION);

@@ -30,6 +30,10 @@ struct Boosters : Game {
     Node* box = board().hudLayer->child(NOTICE_BOX_TAG);
     return box ? box->child<Label>(NOTICE_BOX_TAG)->text() : "";
   }
+  auto selected() {
+    return std::ranges::count_if(runningBoard()->pieces,
+                                 [](object* one) { return one->running(object::WOBBLE_ACTION); });
+  }
   GameScene& board() { return *runningBoard(); }
 };
 
@@ -125,9 +129,6 @@ TEST_F(Boosters, UndoTakesBackAMoveButNeitherTheStartNorABooster) {
 }
 
 TEST_F(Boosters, NoPieceStaysSelectedAfterAnUndoOrTheGlove) {
-  const auto selected = [&] {
-    return std::ranges::count_if(board().pieces, [](object* one) { return one->running(object::WOBBLE_ACTION); });
-  };
   start(2);
   PLAY("autoplay 1; autoplay 0");
   const auto newest = std::ranges::max(board().pieces, {}, &object::tag);  // it came with the move
@@ -141,6 +142,17 @@ TEST_F(Boosters, NoPieceStaysSelectedAfterAnUndoOrTheGlove) {
   tapBooster(*this, ITEM_GRAPPLE);
   PLAY("cell 2,1; cell 6,1; autoplay 0");
   EXPECT_EQ(selected(), 0);
+}
+
+TEST_F(Boosters, TheGlovesFirstPickLooksSelectedOnceTheGloveIsPutBack) {
+  start(2);
+  for (ItemType next : {ITEM_GRAPPLE, ITEM_MINEBUG}) {
+    tapBooster(*this, ITEM_GRAPPLE);
+    tapCell(*this, {2, 1});
+    EXPECT_EQ(selected(), 0);
+    tapBooster(*this, next);
+    EXPECT_EQ(selected(), 1);  // the engine keeps its selection
+  }
 }
 
 TEST_F(Boosters, NoneCanBeArmedWhileAMoveIsPlayed) {
