@@ -43,9 +43,14 @@ void listenToTouches(GameScene* board) {
       return true;
     };
   };
+  // The engine holds on to a drag until it hears of its end, so a popup and a cancelled touch end it too.
+  auto moved = [move = passOn(&GameScene::touchMove), end = passOn(&GameScene::touchEnd)](Touch touch) {
+    return PopUpManager::getSingleton()->popupStack.empty() ? move(touch) : end(touch);
+  };
   board->listen({.began = passOn(&GameScene::touchBegan),
-                 .moved = passOn(&GameScene::touchMove),
+                 .moved = moved,
                  .ended = passOn(&GameScene::touchEnd),
+                 .cancelled = passOn(&GameScene::touchEnd),
                  .swallow = true});
 }
 

@@ -2,10 +2,12 @@
 #include <algorithm>
 #include <functional>
 
+#include "app/settings_panel.h"
 #include "board/hud/boosters.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "economy/inventory.h"
+#include "economy/popup_id.h"
 #include "engine/glogic.h"
 #include "host/board_steps.h"
 #include "popups/popup_manager.h"
@@ -109,6 +111,53 @@ TEST_F(Board, ATouchThatBeganWithoutTheTurnStaysIgnored) {
   input::up(0, hudPoint(swap.to));
   EXPECT_EQ(gl().movecur, 1);
   EXPECT_TRUE(gl().actcells.empty());
+}
+
+TEST_F(Board, ADragIsOverWhenSomethingComesBeforeTheBoard) {
+  const struct {
+    const char* what;
+    std::function<void()> comes;
+    const char* goes;
+  } cases[] = {
+      {"the question whether to quit", [] { input::key(Key::back); }, "key back"},
+      {"another popup", [] { PopUpManager::getSingleton()->ShowPopUp(BUY_BOOSTER); }, "key back"},
+      {"another application", [this] { away(60); }, "wait 0"},
+  };
+  BoosterManager::getSingleton()->currentItemType = ITEM_MINEBUG;
+  for (const auto& [what, comes, goes] : cases) {
+    SCOPED_TRACE(what);
+    PLAY("board; autoplay 0");
+    const Route swap = bestSwap();
+    input::down(0, hudPoint(swap.from));
+    comes();
+    pass(1);
+    input::move(0, hudPoint(swap.to));
+    EXPECT_EQ(gl().movecur, 0);
+    input::up(0, hudPoint(swap.to));
+    PLAY(std::string(goes) + "; wait 1");
+
+    input::down(0, hudPoint({4, -1.5f}));  // a finger from beside the board does not carry the old drag on
+    input::move(0, hudPoint(swap.to));
+    input::up(0, hudPoint(swap.to));
+    EXPECT_EQ(gl().movecur, 0);
+    PLAY("autoplay 1");
+    EXPECT_EQ(differenceAtRest(*this), "");
+  }
+}
+
+TEST_F(Board, ASecondFingerCannotOpenTheGearOverADrag) {
+  PLAY("board; autoplay 0");
+  const auto* gear = runningBoard()->hudLayer->child<Settings>(SETTINGS_TAG);
+  const Vec2 at = gear->gearMenu->first()->worldPosition();
+  input::down(0, hudPoint({4, 4}));
+  input::down(1, at);
+  input::up(1, at);
+  pass(1);
+  EXPECT_FALSE(sight::shows("settings/home.png"));
+  input::up(0, hudPoint({4, 4}));
+  tap(at);
+  pass(1);
+  EXPECT_TRUE(sight::shows("settings/home.png"));
 }
 
 TEST_F(Board, SoundsWaitForTheirStartAndThoseOfPortalsAreLeftOut) {
