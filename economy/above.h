@@ -6,6 +6,8 @@
 
 #include "core/text_ids.h"
 
+enum class PurchaseKind;
+
 namespace above {
 
 // Application
@@ -17,9 +19,9 @@ int getObjectsLeft();  // of the running level
 // Popups
 void ShowPopUp(int id);  // on the running scene
 void reloadPopUps();
-void playOnAfterVideo(int moves);   // ends the offer of more moves, if it still stands
-void thankInGemStore();             // if it is open, in place of its line about advertisements
-void purchaseSuccesfull(int kind);  // tells the player: 0 gems, 1 and builds the map anew, 2 an offer
+void playOnAfterVideo(int moves);            // ends the offer of more moves, if it still stands
+void thankInGemStore();                      // if it is open, in place of its line about advertisements
+void purchaseSuccesfull(PurchaseKind kind);  // tells the player
 void purchaseFailed();
 void purchaseFailedAlreadyOwn();
 

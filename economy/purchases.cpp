@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <optional>
 
 #include "core/words.h"
 #include "economy/above.h"
@@ -16,46 +15,16 @@ using namespace stage;
 
 namespace {
 
-struct Goods {
-  ItemType item = ITEM_NO_PRIZE;
-  int count = 0;
-};
-enum Notice { GEMS_BOUGHT, MAP_CHANGES, OFFER_BOUGHT };
-
-// In the order of the platform's lists.
-struct Product {
-  const char *key, *storeId;
-  int priceSlot;
-  std::optional<configurationKeysIndex> gems;  // how many are in the pack
-  Goods goods[3];
-  Notice notice;
-};
-constexpr Product table[] = {
-    {"GEMS01", "gems01", 0, CONF_GEMS_PACK_1, {}, GEMS_BOUGHT},
-    {"GEMS02", "gems02", 1, CONF_GEMS_PACK_2, {}, GEMS_BOUGHT},
-    {"GEMS03", "gems03", 2, CONF_GEMS_PACK_3, {}, GEMS_BOUGHT},
-    {"GEMS04", "gems04", 3, CONF_GEMS_PACK_4, {}, GEMS_BOUGHT},
-    {"GEMS05", "gems05", 4, CONF_GEMS_PACK_5, {}, GEMS_BOUGHT},
-    {"GEMS06", "gems06", 5, CONF_GEMS_PACK_6, {}, GEMS_BOUGHT},
-    {"GEMS07", "gems07", 6, CONF_GEMS_PACK_7, {}, GEMS_BOUGHT},
-    {"OFFER01", "offeor01", 9, {}, {{ITEM_GEMS, 50}, {ITEM_MINEBUG, 3}}, OFFER_BOUGHT},
-    {"OFFER02", "offer02", 10, {}, {{ITEM_GEMS, 100}, {ITEM_MINEBUG, 3}}, OFFER_BOUGHT},
-    {"OFFER03", "offer03", 11, {}, {{ITEM_GEMS, 100}, {ITEM_MINEBUG, 3}, {ITEM_ROW, 3}}, MAP_CHANGES},
-    {"ADSOFF", "adsoff", 8, {}, {}, GEMS_BOUGHT},
-};
-constexpr int gemPacks = 7;
-
 const std::string unknown = "Loading";
 
-const Product* find(const std::string& key) {
-  auto* found = std::find_if(std::begin(table), std::end(table), [&](auto& product) { return key == product.key; });
-  return found == std::end(table) ? nullptr : found;
+const ProductRow* find(const std::string& key) {
+  auto* found = std::ranges::find(products, key, &ProductRow::key);
+  return found == std::end(products) ? nullptr : found;
 }
 
 }  // namespace
 
 void inAppManager::init() {
-  static_assert(std::size(table) == products);
   prices.fill(unknown);
   purchasedButNotConsumed = store::get(key::productPurchasedButNotConsumed, false);
   const std::string due = store::get(key::purchasesToGrant, "");
@@ -64,7 +33,8 @@ void inAppManager::init() {
 }
 
 void inAppManager::requestProducts() {
-  if (std::count(prices.begin(), prices.begin() + gemPacks, unknown) > 0) above::requestProductsJNI();
+  const auto isPackWithoutPrice = [this](const ProductRow& row) { return row.gems && !hasPrice(row.product); };
+  if (std::ranges::any_of(products, isPackWithoutPrice)) above::requestProductsJNI();
   if (purchasedButNotConsumed) above::requestProductsJNI();
 }
 
@@ -75,15 +45,14 @@ void inAppManager::setProductVectorData(const std::string& first, const std::str
   for (size_t i = 0; i < std::min(texts.size(), prices.size()); ++i) {
     if (!texts[i].empty()) prices[i] = texts[i];
   }
-  for (int i = 0; i < gemPacks; ++i) logf("PRO %s\n", prices[size_t(i)].c_str());
+  for (const ProductRow& row : products) {
+    if (row.gems) logf("PRO %s\n", priceText(row.product).c_str());
+  }
 }
 
-std::string inAppManager::priceText(int priceSlot) {
-  for (size_t i = 0; i < prices.size(); ++i) {
-    if (table[i].priceSlot == priceSlot) return prices[i];
-  }
-  return unknown;
-}
+std::string inAppManager::priceText(Product product) { return prices[size_t(product)]; }
+
+bool inAppManager::hasPrice(Product product) { return priceText(product) != unknown; }
 
 void inAppManager::buyProduct(const std::string& key) {
   auto* product = find(key);
@@ -127,7 +96,7 @@ void inAppManager::purchaseSuccesfull(const std::string& key) {
 
 void inAppManager::tell(const std::string& key) {
   auto* product = find(key);
-  above::purchaseSuccesfull(product ? product->notice : GEMS_BOUGHT);
+  above::purchaseSuccesfull(product ? product->kind : PurchaseKind::gems);
 }
 
 void inAppManager::grant(const std::string& key) {
@@ -139,7 +108,7 @@ void inAppManager::grant(const std::string& key) {
     for (auto& goods : product->goods) {
       if (goods.count) inventory.addRemoveItem(goods.item, goods.count, reason);
     }
-    if (product->notice == MAP_CHANGES) store::set(key::isLobbyOffer, true);
+    if (product->kind == PurchaseKind::lobbyOffer) store::set(key::isLobbyOffer, true);
   }
   store::set(key::isFirstTimeBuy, true);
   store::flush();

@@ -7,6 +7,7 @@
 
 #include "core/shared.h"
 #include "core/singleton.h"
+#include "economy/products.h"
 
 class inAppManager : public Singleton<inAppManager> {
  public:
@@ -14,7 +15,8 @@ class inAppManager : public Singleton<inAppManager> {
 
   void requestProducts();  // asks for prices as long as one of the gem packs has none
   void setProductVectorData(const std::string& prices, const std::string& others);  // lists parted by '#'
-  std::string priceText(int priceSlot);  // "Loading" until known, and for slots that do not exist
+  std::string priceText(Product product);                                           // "Loading" until known
+  bool hasPrice(Product product);
 
   void buyProduct(const std::string& key);  // "GEMS01"
   // For reports of the platform, from any thread. The purchase is noted first and granted once, on the stage thread or,
@@ -33,8 +35,7 @@ class inAppManager : public Singleton<inAppManager> {
   void grant(const std::string& key);
   void tell(const std::string& key);
 
-  static constexpr int products = 11;
-  std::array<std::string, products> prices;
+  std::array<std::string, std::size(products)> prices;
   Shared<bool> purchasedButNotConsumed = false;
   std::mutex notes;     // over the list of reported purchases in the store
   size_t leftOver = 0;  // how much of that list is from the last process

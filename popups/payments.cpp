@@ -96,10 +96,9 @@ Press sells(int itemType) {
 
 bool hasBought() { return store::get(key::isFirstTimeBuy, false); }
 
-bool canOfferDeal() {
-  const int priceSlot = hasBought() ? 10 : 9;
-  return game().getProgressLevel() >= 11 && popups().pricesAreLoaded(priceSlot);
-}
+Product dealForPlayer() { return hasBought() ? Product::buyersOffer : Product::firstOffer; }
+
+bool canOfferDeal() { return game().getProgressLevel() >= 11 && popups().pricesAreLoaded(dealForPlayer()); }
 
 void offerInterstitial(const char* place) {
   auto* videos = VideoManager::getSingleton();

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "app/kit/menu_items.h"
+#include "economy/products.h"
 
 // Takes the item's price and grants; both are stored together. With too few gems it opens the store instead, spends
 // nothing and is false.
@@ -14,8 +15,8 @@ Press sells(int itemType);
 
 bool canAfford(int itemType);  // opens the store when it is false
 
-bool hasBought();  // anything, for money
-// The deal that fits the player, who has or has not bought something before, may be offered: its price is known.
-bool canOfferDeal();
+bool hasBought();         // anything, for money
+Product dealForPlayer();  // one for those who have bought before, another for the rest
+bool canOfferDeal();      // the player is far enough, and the price of that deal is known
 
 void offerInterstitial(const char* place);  // shows one if the rules allow it

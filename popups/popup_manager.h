@@ -11,6 +11,7 @@
 #include "core/shared.h"
 #include "core/singleton.h"
 #include "economy/popup_id.h"
+#include "economy/products.h"
 #include "stage/field.h"
 #include "stage/menu.h"
 #include "stage/scroll.h"
@@ -81,7 +82,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   void reload();
 
   // Answers of the platform's store, each shown a moment later (purchase_results.cpp)
-  void purchaseSuccesfull(int kind);  // 0 gems, 1 and builds the map anew, 2 an offer
+  void purchaseSuccesfull(PurchaseKind kind);
   void purchaseFailed();
   void purchaseFailedAlreadyOwn();
   void purchaseSuccesfullCallback(Node* sender);
@@ -136,9 +137,9 @@ class PopUpManager : public Singleton<PopUpManager> {
   // The gem store (panels/gem_store.cpp)
   void openGemStore(Node* parent);
   stage::Item* addOfferCell(Node* parent, Vec2 position, Text, Text amountText, Vec2 anchor, float pictureScale,
-                            Text pictureFrame, int productSlot, Text name, float height, float width, int badge);
-  void offerBtnCallbacks(Node* sender, int productIndex);
-  bool pricesAreLoaded(int priceSlot);
+                            Text pictureFrame, Product product, Text name, float height, float width, int badge);
+  void offerBtnCallbacks(Node* sender, Product product);
+  bool pricesAreLoaded(Product product);
   void addGemsButton(bool enabled);
   void showGemsButton(bool on);
   void buttonShopBackLayer(Node* sender);

@@ -20,11 +20,11 @@ bool topMustStay() {
 
 }  // namespace
 
-void PopUpManager::purchaseSuccesfull(int kind) {
-  constexpr int gems = 0, lobbyOffer = 1;
+void PopUpManager::purchaseSuccesfull(PurchaseKind kind) {
   // The store may report a purchase late, during the loading or a level: neither is left for the map.
-  if (kind == lobbyOffer && above::isMapLayer(screen())) return tellSoon(&PopUpManager::buttonRestartMap);
-  tellSoon(kind == gems ? &PopUpManager::purchaseSuccesfullCallback : &PopUpManager::purchaseSuccesfullCallbackOffer);
+  if (kind == PurchaseKind::lobbyOffer && above::isMapLayer(screen())) return tellSoon(&PopUpManager::buttonRestartMap);
+  tellSoon(kind == PurchaseKind::gems ? &PopUpManager::purchaseSuccesfullCallback
+                                      : &PopUpManager::purchaseSuccesfullCallbackOffer);
 }
 
 void PopUpManager::purchaseFailed() { tellSoon(&PopUpManager::purchaseFailedCallback); }
@@ -57,7 +57,7 @@ void PopUpManager::purchaseFailedAlreadyOwnCallback(Node* sender) {
 
 void PopUpManager::buttonRestartMap(Node*) { rebuildMap(); }
 
-void above::purchaseSuccesfull(int kind) { popups().purchaseSuccesfull(kind); }
+void above::purchaseSuccesfull(PurchaseKind kind) { popups().purchaseSuccesfull(kind); }
 
 void above::purchaseFailed() { popups().purchaseFailed(); }
 

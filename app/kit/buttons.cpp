@@ -82,17 +82,12 @@ void showOnlyWhileVideoIsReady(Item* item, int videoType) {
 
 constexpr int priceTag = 10;
 
-std::string storePrice(int slot) {
-  const bool exists = slot >= 0 && slot <= 11 && slot != 7;
-  return exists ? inAppManager::getSingleton()->priceText(slot) : localisedText(text::loadingWord);
-}
-
-void showStorePrice(Item* item, int slot) {
+void showStorePrice(Item* item, Product product) {
   auto* label = item->child<Label>(priceTag);
   if (!label) return;
-  label->setText(storePrice(slot));
+  label->setText(inAppManager::getSingleton()->priceText(product));
   fitWidth(label, 0.6f * item->size.w);
-  const bool known = label->text() != "Loading";
+  const bool known = inAppManager::getSingleton()->hasPrice(product);
   item->setEnabled(known);
   item->opacity = known ? 255 : 100;
 }
@@ -156,17 +151,17 @@ CustomMenuItemSprite* HelperAdd::addButtonVideo(Node* parent, Vec2 at, int video
   return item;
 }
 
-PermissionMenuItemSprite* HelperAdd::addButtonLoadingAsynch(Node* parent, Vec2 at, int priceSlot,
+PermissionMenuItemSprite* HelperAdd::addButtonLoadingAsynch(Node* parent, Vec2 at, Product product,
                                                             const ButtonStyle& style, Press press) {
   const std::string frame = style.frame.ends_with(".png") ? style.frame : style.frame + ".png";
   auto* item = addItem(parent, PermissionMenuItemSprite::create(frame, std::move(press), {.network = true}), at,
                        {.z = menuOrder, .tag = style.tag, .scale = style.scale});
   addTextTitles(item, item->centre(), "",
                 {.size = 22, .outline = 1, .outlineColour = colour::black, .z = 10, .tag = priceTag});
-  showStorePrice(item, priceSlot);
-  const auto refresh = [item, priceSlot] {
+  showStorePrice(item, product);
+  const auto refresh = [item, product] {
     inAppManager::getSingleton()->requestProducts();
-    showStorePrice(item, priceSlot);
+    showStorePrice(item, product);
   };
   item->run(forever(refresh, delay(1)));
   return item;

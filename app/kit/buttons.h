@@ -7,6 +7,7 @@
 
 #include "app/kit/menu_items.h"
 #include "app/kit/palette.h"
+#include "economy/products.h"
 
 // Name only what differs, in this order.
 struct ButtonStyle {
@@ -52,9 +53,9 @@ PermissionMenuItemSprite* addButtonPermission(stage::Node* parent, stage::Vec2 a
 CustomMenuItemSprite* addButtonVideo(stage::Node* parent, stage::Vec2 at, int videoType,
                                      const VideoButtonStyle& style = {});
 
-// Shows the store's price of a price slot (0 to 6, 8 to 11) in its child 10, and is disabled until that is known. Needs
-// the network. The frame may be named with or without ".png"; the colours are not used. Menu: z 12, no tag.
-PermissionMenuItemSprite* addButtonLoadingAsynch(stage::Node* parent, stage::Vec2 at, int priceSlot,
+// Shows the store's price of the product in its child 10, and is disabled until that is known. Needs the network.
+// The frame may be named with or without ".png"; the colours are not used. Menu: z 12, no tag.
+PermissionMenuItemSprite* addButtonLoadingAsynch(stage::Node* parent, stage::Vec2 at, Product product,
                                                  const ButtonStyle& style = {}, Press press = {});
 
 }  // namespace HelperAdd

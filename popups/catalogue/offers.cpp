@@ -15,14 +15,13 @@ namespace {
 
 struct Bundle {
   ItemType item;
-  int product;
+  Product product;
   const char* picture;
   TextId discount;
 };
-constexpr Bundle firstBundle{ITEM_OFFER_NO_BUYER, 8, "offer2.png", text::twentyFivePercentOff};
-constexpr Bundle buyersBundle{ITEM_OFFER_BUYER, 9, "offer1.png", text::fifteenPercentOff};
-constexpr Bundle lobbyBundle{ITEM_OFFER_LOBBY, 10, "offer3.png", text::thirtyPercentOff};
-constexpr int noAdsProduct = 7;
+constexpr Bundle firstBundle{ITEM_OFFER_NO_BUYER, Product::firstOffer, "offer2.png", text::twentyFivePercentOff};
+constexpr Bundle buyersBundle{ITEM_OFFER_BUYER, Product::buyersOffer, "offer1.png", text::fifteenPercentOff};
+constexpr Bundle lobbyBundle{ITEM_OFFER_LOBBY, Product::lobbyOffer, "offer3.png", text::thirtyPercentOff};
 
 struct Deal {
   TextId title;
@@ -31,11 +30,11 @@ struct Deal {
   float raysShare, raysRight;  // of the picture's width, and points on top of that
 };
 
-const Bundle& bundleForPlayer() { return hasBought() ? buyersBundle : firstBundle; }
+const Bundle& bundleForPlayer() { return dealForPlayer() == buyersBundle.product ? buyersBundle : firstBundle; }
 
-void addBuyButton(Popup& popup, float down, ItemType item, int product) {
+void addBuyButton(Popup& popup, float down, ItemType item, Product product) {
   BoosterManager::getSingleton()->currentItemType = item;
-  HelperAdd::addButtonLoadingAsynch(popup.frame, popup.fromTop(down), product + 1, {.scale = 0.8f, .tag = 1},
+  HelperAdd::addButtonLoadingAsynch(popup.frame, popup.fromTop(down), product, {.scale = 0.8f, .tag = 1},
                                     [product](Item* button) { popups().offerBtnCallbacks(button, product); });
 }
 
@@ -95,7 +94,7 @@ void removeAdsOffer(Popup& popup) {
   addTitle(popup.frame, popup.fromTop(40), text::tiredOfAds, 18, {180, 60});
   addSprite(popup.frame, "noadsPop.png", popup.fromTop(140), {.z = 10, .scale = 0.9f});
   addBody(popup.frame, popup.fromTop(240), text::turnAdsOff, 14, {220, 60});
-  addBuyButton(popup, 280, ITEM_NO_ADS, noAdsProduct);
+  addBuyButton(popup, 280, ITEM_NO_ADS, Product::adsOff);
 }
 
 void magicalDealOffer(Popup& popup) {

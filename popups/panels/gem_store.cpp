@@ -18,24 +18,23 @@ namespace {
 
 constexpr char noAdsLabel[] = "noAdsLabel";
 
-constexpr const char* productKeys[] = {"GEMS01", "GEMS02", "GEMS03",  "GEMS04",  "GEMS05", "GEMS06",
-                                       "GEMS07", "ADSOFF", "OFFER01", "OFFER02", "OFFER03"};
-constexpr int noProduct = 20;
 constexpr int gemsMenuTag = 100;
 
 enum Badge { plain, mostPopular, bestDeal };
 
 // From the top. Who has never bought anything finds the smallest pack in place of the first.
 struct Pack {
-  int product;
+  Product product;
   const char* picture;
   float scale;
   Badge badge;
 };
-constexpr Pack packs[] = {
-    {1, "gemstore/firstOption.png", 0.8f, plain},       {2, "gemstore/secondOption.png", 0.8f, plain},
-    {3, "gemstore/thirdOption.png", 0.8f, mostPopular}, {4, "gemstore/fourthOption.png", 0.8f, plain},
-    {5, "gemstore/fifthOption.png", 0.75f, plain},      {6, "gemstore/sixthOption.png", 0.75f, bestDeal}};
+constexpr Pack packs[] = {{Product::gems2, "gemstore/firstOption.png", 0.8f, plain},
+                          {Product::gems3, "gemstore/secondOption.png", 0.8f, plain},
+                          {Product::gems4, "gemstore/thirdOption.png", 0.8f, mostPopular},
+                          {Product::gems5, "gemstore/fourthOption.png", 0.8f, plain},
+                          {Product::gems6, "gemstore/fifthOption.png", 0.75f, plain},
+                          {Product::gems7, "gemstore/sixthOption.png", 0.75f, bestDeal}};
 
 void keepShowingGems(Label* label, Size room) {
   auto show = [=] {
@@ -103,9 +102,8 @@ void addPacks(Node* store) {
   list->setOffset({0, window.h - content.h + 5});
   for (int row = std::size(packs) - 1; row >= 0; --row) {
     const Pack& pack = packs[row];
-    const int product = row == 0 && !hasBought() ? 0 : pack.product;
-    const std::string amount =
-        Configurations::getSingleton()->getValueFromJSON(configurationKeysIndex(CONF_GEMS_PACK_1 + product));
+    const Product product = row == 0 && !hasBought() ? Product::gems1 : pack.product;
+    const std::string amount = Configurations::getSingleton()->getValueFromJSON(*productRow(product).gems);
     popups().addOfferCell(list->content(), {content.w / 2, content.h - 15 - 63 * row}, "", "x" + amount, {0.5f, 1},
                           pack.scale, pack.picture, product, "offer" + std::to_string(row + 1), 60, window.w - 10,
                           pack.badge);
@@ -142,19 +140,19 @@ void PopUpManager::openGemStore(Node* parent) {
   guard->listen(
       {.began = [=](Touch touch) { return guard->toLocal(touch.at).y > guard->size.h - 150; }, .swallow = true});
   Item* close = addPictureButton(parent, "x_button.png", Screen::rightTop(frameSize("x_button.png"), {1, -11}),
-                                 {.z = 10, .scale = 0.9f}, [this](Item* item) { offerBtnCallbacks(item, noProduct); });
+                                 {.z = 10, .scale = 0.9f}, runs(&PopUpManager::closeCallback));
   close->parent()->name = "offerBtns";
 }
 
 Item* PopUpManager::addOfferCell(Node* parent, Vec2 position, Text, Text amountText, Vec2 anchor, float pictureScale,
-                                 Text pictureFrame, int productSlot, Text name, float height, float width, int badge) {
+                                 Text pictureFrame, Product product, Text name, float height, float width, int badge) {
   Node* cell = addPocket(parent, {width, height}, position, {.z = 9999, .tag = 345, .name = name, .anchor = anchor});
   if (badge != plain) addRibbon(parent, position.y, badge);
   addSparkles(addSprite(cell, pictureFrame, {35, height / 2}, {.z = 10, .anchor = {0, 0.5f}, .scale = pictureScale}));
 
   Item* buy = HelperAdd::addButtonLoadingAsynch(
-      cell, {}, productSlot, {.frame = badge == plain ? "green_button" : "orangeButton", .scale = 0.7f, .tag = 1},
-      [this, productSlot](Item* item) { offerBtnCallbacks(item, productSlot); });
+      cell, {}, product, {.frame = badge == plain ? "green_button" : "orangeButton", .scale = 0.7f, .tag = 1},
+      [this, product](Item* item) { offerBtnCallbacks(item, product); });
   buy->position = {width - 0.45f * buy->size.w, 0.47f * height};
   if (badge != plain) {
     const float seconds = SharedGameData::RandomFloat(0.8f, 1.2f);
@@ -170,17 +168,14 @@ Item* PopUpManager::addOfferCell(Node* parent, Vec2 position, Text, Text amountT
   return buy;
 }
 
-void PopUpManager::offerBtnCallbacks(Node* sender, int productIndex) {
-  if (productIndex < 0 || productIndex >= std::ssize(productKeys)) return closeCallback(sender);
+void PopUpManager::offerBtnCallbacks(Node*, Product product) {
   if (blocker && blocker->parent()) return;  // a purchase is under way
   BoosterManager::getSingleton()->gemStoreDetour = false;
   addBlocker();
-  inAppManager::getSingleton()->buyProduct(productKeys[productIndex]);
+  inAppManager::getSingleton()->buyProduct(productRow(product).key);
 }
 
-bool PopUpManager::pricesAreLoaded(int priceSlot) {
-  return inAppManager::getSingleton()->priceText(priceSlot) != "Loading";
-}
+bool PopUpManager::pricesAreLoaded(Product product) { return inAppManager::getSingleton()->hasPrice(product); }
 
 void PopUpManager::addGemsButton(bool enabled) {
   if (!dimLayer) return;

@@ -113,7 +113,7 @@ INSTANTIATE_TEST_SUITE_P(Offline, MissingNeed,
                                          std::pair{Needs{.friendsPermission = true}, FACEBOOK_NO_FRIENDS_PERMISSION}));
 
 TEST_F(Kit, AStorePriceButtonWakesWhenItsPriceArrives) {
-  auto* button = addButtonLoadingAsynch(screen, middle, 1, {.frame = "green_button"});
+  auto* button = addButtonLoadingAsynch(screen, middle, Product::gems2, {.frame = "green_button"});
   pass(1.5f);
   EXPECT_FALSE(button->enabled());
   EXPECT_EQ(button->opacity, 100);

@@ -72,19 +72,41 @@ TEST_F(Purchases, GiveWhatWasPaidFor) {
 
 TEST_F(Purchases, ShowThePricesOfTheStore) {
   purchases().setProductVectorData("1 €#2 €#3 €##5 €#6 €#7 €#8 €#9 €", "");
-  std::pair<int, const char*> slots[] = {{0, "1 €"}, {3, "Loading"}, {6, "7 €"},      {7, "Loading"},  {8, "Loading"},
-                                         {9, "8 €"}, {10, "9 €"},    {11, "Loading"}, {-1, "Loading"}, {12, "Loading"}};
-  for (auto [slot, price] : slots) EXPECT_EQ(purchases().priceText(slot), price) << slot;
+  using enum Product;
+  const std::pair<Product, const char*> prices[] = {{gems1, "1 €"},      {gems4, "Loading"},   {gems7, "7 €"},
+                                                    {firstOffer, "8 €"}, {buyersOffer, "9 €"}, {lobbyOffer, "Loading"},
+                                                    {adsOff, "Loading"}};
+  for (auto [product, price] : prices) EXPECT_EQ(purchases().priceText(product), price) << productRow(product).key;
   javaCalls("inAppsRequestProducts");
   purchases().requestProducts();
   purchases().setProductVectorData("###4 €#######11 €#12 €#13 €", "a");
-  EXPECT_EQ(purchases().priceText(8), "11 €");
+  EXPECT_EQ(purchases().priceText(adsOff), "11 €");
   EXPECT_EQ(javaCalls("inAppsRequestProducts").size(), 1u);
   purchases().requestProducts();
   EXPECT_TRUE(javaCalls("inAppsRequestProducts").empty());
   purchases().setproductPurchasedButNotConsumed(true);
   purchases().requestProducts();
   EXPECT_EQ(javaCalls("inAppsRequestProducts").size(), 1u);
+}
+
+TEST_F(Purchases, EachButtonBuysTheProductWhosePriceItShows) {
+  // Every product costs its own id.
+  purchases().setProductVectorData("gems01#gems02#gems03#gems04#gems05#gems06#gems07#offeor01#offer02#offer03#adsoff",
+                                   "");
+  const struct {
+    PopUpId popup;
+    bool hasBought;
+    std::string storeId;
+  } buttons[] = {{GEM_STORE, false, "gems01"},          {GEM_STORE, true, "gems02"},
+                 {GEM_STORE, true, "gems06"},           {MAGICAL_DEAL_OFFER, false, "offeor01"},
+                 {BALLOON_DEAL_OFFER, true, "offer02"}, {SPECIAL_DEAL_OFFER, false, "offer03"},
+                 {REMOVE_ADS_OFFER, false, "adsoff"}};
+  for (const auto& button : buttons) {
+    store::set(key::isFirstTimeBuy, button.hasBought);
+    PLAY("popup " + std::to_string(button.popup) + "; wait 1; press " + button.storeId + "; wait 1");
+    EXPECT_EQ(javaCalls("inAppBuyProduct"), Texts{button.storeId});
+    PopUpManager::getSingleton()->clearPopUps();
+  }
 }
 
 TEST_F(Purchases, ReportedWhileTheGameStandsStillAreGrantedLater) {

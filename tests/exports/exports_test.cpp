@@ -179,9 +179,9 @@ TEST_F(Exports, PricesReachTheStoreAtTheNextFrame) {
   launch();
   auto& purchases = *inAppManager::getSingleton();
   callExport("AppActivity.setinAppsData 1#2 null");
-  EXPECT_EQ(purchases.priceText(1), "Loading");
+  EXPECT_EQ(purchases.priceText(Product::gems2), "Loading");
   pass(0.02f);
-  EXPECT_EQ(purchases.priceText(1) + purchases.priceText(2), "2Loading");
+  EXPECT_EQ(purchases.priceText(Product::gems2) + purchases.priceText(Product::gems3), "2Loading");
 }
 
 TEST_F(Exports, APurchaseThatIsReportedLateInterruptsNeitherTheStartNorALevel) {

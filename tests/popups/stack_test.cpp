@@ -123,7 +123,7 @@ TEST_F(Popups, EveryOrderOfEventsComesToRest) {
       [&] { popups().removeCurrentAndPopCallback(nullptr, any()); },
       [&] { popups().removeCurrent2AndPopCallback(nullptr, any()); },
       [&] { popups().removeAllAndPopCallback(nullptr, any()); },
-      [&] { popups().purchaseSuccesfull(2 * (random() % 2)); },
+      [&] { popups().purchaseSuccesfull(random() % 2 ? PurchaseKind::offer : PurchaseKind::gems); },
       [] { popups().purchaseFailed(); },
       [] { popups().closeCallback(); },
       [] { popups().executeCloseCallbackOfLastPopUp(); },
@@ -144,8 +144,8 @@ TEST_F(Popups, EveryOrderOfEventsComesToRest) {
 
 TEST_F(Popups, NewsFromOutsideLeavesAFinishedLevelItsWayOn) {
   const std::function<void()> news[] = {
-      [] { popups().purchaseSuccesfull(0); },
-      [] { popups().purchaseSuccesfull(2); },
+      [] { popups().purchaseSuccesfull(PurchaseKind::gems); },
+      [] { popups().purchaseSuccesfull(PurchaseKind::offer); },
       [] { popups().removeAllAndPopCallback(nullptr, VIDEO_FAIL); },
       [] {
         for (int id : {FACEBOOK_LOADING, VIDEO_FAIL}) popups().ShowPopUp(id);
@@ -166,7 +166,7 @@ TEST_F(Popups, NewsFromOutsideLeavesAFinishedLevelItsWayOn) {
 TEST_F(Popups, ALatePurchaseTakesNoPopupAwayThatThePlayerCouldNotClose) {
   begin("player 12");
   popups().fbMultipleVariant = true;
-  for (int kind : {0, 2}) {
+  for (auto kind : {PurchaseKind::gems, PurchaseKind::offer}) {
     open({FB_MULTIPLE});
     popups().purchaseSuccesfull(kind);
     pass(2);
