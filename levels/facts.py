@@ -432,7 +432,7 @@ l1 ? 1,0 >v>v>v 3,0 >v>v 5,0 >v 7,0 8,1 vvvvvv 0,1 vvvvvv 1,2 vvvv 7,2 vvvv 2,3 
 l1 o 3,4 5,4
 l1 home 4,4
 l2 pata 0,0 8,0 4,4 0,8 8,8
-l2 patb 4,0 vvv 5,0 >> 0,1 vvv>>> 5,4 >>>vvv 4,5 vvv<<<
+l2 patb 0,1 vvvvvv 8,1 vvvvvv 1,4 >> 5,4 >>
 l4 : 1,1 2,2 6,2 7,1 3,3 5,3 3,5 5,5 2,6 6,6 1,7 7,7
 xf {TOP} {PLAIN}
 level 50005

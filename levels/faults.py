@@ -3,7 +3,7 @@
 import re
 from collections import Counter, defaultdict
 
-from board import CELLS, DOWN, LAYERS, LINK_OF, SIDE, area, at, group, legend, step
+from board import CELLS, DOWN, LAYERS, LINK_OF, SIDE, area, at, group, kind_of, legend, step
 from facts import LESSONS, POINTED, TARGET_SPANS, TO_THE_LETTER, rows, set_of
 from lines import trace
 
@@ -14,7 +14,7 @@ NEAR = 15                                                          # no outline 
 
 def board_faults(level):
     """Sentences, each naming one thing to mend."""
-    checks = [lesson_faults]
+    checks = [lesson_faults, turning_faults]
     if level.number not in TO_THE_LETTER:
         checks += [flow_faults, belt_faults, item_faults, piece_faults, goal_faults]
     return [fault for check in checks for fault in check(level)]
@@ -129,6 +129,27 @@ def goal_faults(level):
         yield 'asks for jam and has no berries'
     if 'pumpkin' in level.goals and len(level.goals) > 1:
         yield 'has pumpkins beside a second goal'
+
+
+def turning_faults(level):
+    """Nothing on a board may recall a swastika: not the whole, nor its outline, a layer, a kind of piece or a code."""
+    board, shapes = level.board, defaultdict(set)
+    shapes['the outline'] = board.open
+    for layer in LAYERS:
+        for cell in board.holding(layer, r'(?!\?$).+'):
+            code = board.layers[layer][cell]
+            for name in ('what lies on the board', f'layer {layer}', f'the kind "{kind_of(code)[1]}"', f'"{code}"'):
+                shapes[name].update(area(cell, code) if code.startswith('tede') else [cell])
+    turning = [name for name, cells in shapes.items() if turns(cells)]
+    if turning:
+        yield f'the same after a quarter turn but not in a mirror: {", ".join(turning)}'
+
+
+def turns(cells):
+    """Whether a quarter turn round their own middle leaves these cells as they are, and a mirror does not."""
+    across, down = (min(axis) + max(axis) for axis in zip(*cells))
+    shape = {(2 * x - across, 2 * y - down) for x, y in cells}
+    return shape == {(-y, x) for x, y in shape} != {(-x, y) for x, y in shape}
 
 
 def contract_faults(level, row):

@@ -89,7 +89,6 @@ function draw(number, lines, left, top) {
     if (!voids.has(i)) out.push(`box ${at((i % 9) - 0.48, Math.floor(i / 9) - 0.48)} 34 34 round 5 fill #16386f`);
   }
   layer('l2', 1);
-  for (const [x, y, code] of stamps('l2')) if (code === 'berr') out.push(`disc ${at(x, y)} 16 fill #b02070`);
   layer('l1', 0.78);
   layer('l3', 0.85);
   for (const [x, y, code] of stamps('l4')) {

@@ -5,6 +5,7 @@ from collections import Counter
 
 from board import LAYERS
 from facts import BLOCKS, STRIPES
+from faults import turning_faults
 from judge import check_whole, one_cell
 from test_facts import (TEST_CODES, TEST_GOALS, TEST_KEYS, TEST_L1, TEST_MARKS, TEST_ORDERS, TEST_SEMT, TEST_VALUES,
                         TEST_WHOLE, TESTS, pairs)
@@ -138,4 +139,5 @@ def check_tests(facts):
                if re.fullmatch(rf'star{n} \d+', line)] or [0] for n in (1, 2, 3)]
     facts.same('least and most of the three star scores', [(min(one), max(one)) for one in scores],
                [(0, 90000), (0, 120000), (0, 200000)], TESTS)
+    facts.none('boards that turn', [f'{level.number}: {fault}' for level in levels for fault in turning_faults(level)])
     check_whole(facts, TEST_WHOLE)

@@ -81,6 +81,8 @@ class Faults(unittest.TestCase):
                 ('.; .; .; .; [[...', ['', 'u'], 'fences on the rim: 0,4'),
                 ('.; .; .; .; ...aa', ['a'], 'match before the first move'),
                 ('.; .; .; .; f....', ['f'], 'not in play: 0,4 8,4'),
+                ('.._......; .; ........_; .; .; .; _........; .; ......_..', [], 'not in a mirror: the outline'),
+                ('.w.......; ...w.....; w........; ..w......; .; .; .; .; g', ['! g'], 'not in a mirror: the kind'),
                 ('.; .; .; .; q....', ['egg@1,4', '', 'eegg 5'], 'asks for 5 "eegg" and holds 2')):
             with self.subTest(fault):
                 self.assertIn(fault, ' '.join(board_faults(level_of(drawing, *row))))
