@@ -4,6 +4,7 @@
 #include <climits>
 #include <utility>
 
+#include "app/texts/texts.h"
 #include "board/hud/boosters.h"
 #include "board/pieces/piece.h"
 #include "core/words.h"
@@ -46,9 +47,9 @@ bool followLesson(Session& session, TutorialData step) {
   if (step.type == TUTORIAL_MOVE) return false;
   session.pass(1);  // the overlay comes in
   if (step.type == TUTORIAL_INFO) {
-    const auto buttons = sight::buttons();
-    if (buttons.empty()) throw StepError("the lesson has no button");
-    session.tap(buttons.front().at);
+    auto button = [] { return sight::button(localisedText(text::lessonContinue)); };
+    if (!session.passUntil([&] { return button().has_value(); }, 1)) throw StepError("the lesson has no button");
+    session.tap(button()->at);
     return true;
   }
   tapBooster(session, boosterTaught(step.type)->item);

@@ -18,7 +18,8 @@ Node* addTeacher(Node* parent, Vec2 at, const std::string& words, float width) {
   addSprite(parent, teacher, at, {.z = 1, .opacity = 0})->run(after(0.3f, fadeIn(0.2f)));
   auto* box = addNineSlice(parent, "tutbox.png", {242.5f, 84.5f}, at + Vec2{130, -5},
                            {.tag = SPEECH_BOX_TAG, .opacity = 0, .passOpacity = true});
-  box->run(after(1, fadeIn(0.2f)));
+  box->visible = false;  // a button that is merely clear still takes touches
+  box->run(after(1, show(), fadeIn(0.2f)));
   typeSpeech(box, words, width, 1.2f);
   return box;
 }
