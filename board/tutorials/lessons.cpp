@@ -100,7 +100,7 @@ std::vector<Lesson> table() {
     {.level = 301, .shown = {19}, .steps = {
       swapping(lessonDiscoBalls, "1 10 1", {.layout = 1, .closeDelay = 0.3f, .hand = {1, 0, 1, 1}, .cells = {{1, 2}}})}},
     {.level = 331, .shown = {20}, .steps = {
-      swapping(lessonFireflies, "4 13 1", {.layout = 1, .closeDelay = 0.3f, .hand = {4, 0, 4, 1},
+      swapping(lessonFireflies, "4 13 1", {.layout = 13, .closeDelay = 0.3f, .hand = {4, 0, 4, 1},
                .cells = {{4, 2}, {4, 7}}})}},
     {.level = 391, .shown = {21}, .steps = {
       swapping(lessonJam, "31 40 1", {.layout = 1, .closeDelay = 0.3f, .hand = downIntoTheMiddle})}},

@@ -53,6 +53,8 @@ Vec2 mascotPoint(int layout, Size mascot, int topRow) {
       return overRow(120);
     case 12:
       return Screen::leftCenter(mascot, {10, 55});
+    case 13:  // between lit cells in the upper and in the lower rows
+      return {60, hudPoint({0, 4.5f}).y + 5};
     default:
       return Screen::leftCenter(mascot, {10, 25});
   }

@@ -1,6 +1,7 @@
 // The lessons, played by touches on their own levels.
 #include "board/tutorials/lessons.h"
 
+#include "app/kit/speech.h"
 #include "app/texts/texts.h"
 #include "board/hud/boosters.h"
 #include "board/pieces/piece.h"
@@ -35,6 +36,8 @@ std::vector<Taught> everyLesson() {
 }
 
 struct EveryLesson : Game, testing::WithParamInterface<Taught> {
+  using Game::Game;
+
   void SetUp() override {
     auto [lesson, event] = GetParam();
     becomePlayer(event ? 40 : lesson->level);
@@ -134,7 +137,39 @@ TEST_P(EveryLesson, EndsByItsButtonIfItHasOne) {
 
 INSTANTIATE_TEST_SUITE_P(Level, EveryLesson, testing::ValuesIn(everyLesson()), testing::PrintToStringParamName());
 
+// The widest screen leaves the least room beside the board.
+struct EveryLessonOnATablet : EveryLesson {
+  EveryLessonOnATablet() : EveryLesson({.width = 384, .height = 512}) {}
+};
+
+TEST_P(EveryLessonOnATablet, SpeaksBesideTheCellsThatItLights) {
+  while (!tutorials().pendingSteps.empty()) {
+    const TutorialData& step = *tutorials().pendingSteps.front();
+    ASSERT_TRUE(awaitTurn(*this));
+    const Node* box = scene()->child(TUTORIAL_TOP_TAG)->child(SPEECH_BOX_TAG);
+    auto expectInSight = [&](const std::vector<int>& columns, const std::vector<int>& rows) {
+      for (size_t i = 0; i < columns.size(); ++i)
+        EXPECT_FALSE(box->hit(hudPoint(cellAt(columns[i], rows[i])))) << columns[i] << "," << rows[i];
+    };
+    if (step.type != TUTORIAL_UNDO) expectInSight(step.columns, step.rows);  // that one lights its button alone
+    if (step.type == TUTORIAL_MOVE) expectInSight(tutorials().blockedColumns, tutorials().blockedRows);
+    playBestMove(*this);
+    pass(0.1f);
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Level, EveryLessonOnATablet, testing::ValuesIn(everyLesson()),
+                         testing::PrintToStringParamName());
+
 using Lessons = Game;
+
+TEST_F(Lessons, AButtonThatIsNotYetSeenTakesNoTouch) {
+  PLAY("player 30; set NumMinebug 5; level 30; autoplay 0; wait 0.2");
+  PLAY("tap 250 262; wait 0.1; tap 95 23; wait 0.1; tap 160 240; wait 3; stored NumMinebug 5");
+  EXPECT_TRUE(overlayShown());
+  PLAY("tap 250 262");
+  EXPECT_FALSE(overlayShown());
+}
 
 TEST_F(Lessons, TheMysteryGiftOfLevelThreeIsStillShutWhenTheMascotSpeaksOfIt) {
   PLAY("player 3; level 3; autoplay 1; until reveal what's inside");
