@@ -22,27 +22,22 @@ using Stock = BoosterManager;
 // clang-format off
 constexpr BarBooster boosters[] = {
     {.item = ITEM_MINEBUG, .x = 95, .noticeSide = BarBooster::left, .nameTakesArticle = true,
-     .stock = &Stock::minebugCount, .button = &Board::mineBugButton, .lesson = TUTORIAL_HAMMER,
-     .word = "minebug", .prompt = text::hammerPrompt, .lessonTarget = {4, 7},
-     .armed = &Board::mineBugArmed, .armedShown = &Board::mineBugArmedShown, .inUse = &Board::mineBugInUse},
+     .stock = &Stock::minebugCount, .lesson = TUTORIAL_HAMMER,
+     .word = "minebug", .prompt = text::hammerPrompt, .lessonTarget = {4, 7}},
     {.item = ITEM_UNDO, .x = 135, .noticeSide = BarBooster::middle, .nameTakesArticle = true,
-     .stock = &Stock::undoCount, .button = &Board::undoButton, .lesson = TUTORIAL_UNDO},
+     .stock = &Stock::undoCount, .lesson = TUTORIAL_UNDO},
     {.item = ITEM_ROW, .x = 175, .noticeSide = BarBooster::middle, .nameTakesArticle = true,
-     .stock = &Stock::rowCount, .button = &Board::rowButton, .lesson = TUTORIAL_ROW,
-     .word = "cleanrow", .prompt = text::rowCleanerPrompt, .lessonTarget = {4, 8},
-     .armed = &Board::rowArmed, .armedShown = &Board::rowArmedShown, .inUse = &Board::rowInUse},
+     .stock = &Stock::rowCount, .lesson = TUTORIAL_ROW,
+     .word = "cleanrow", .prompt = text::rowCleanerPrompt, .lessonTarget = {4, 8}},
     {.item = ITEM_COLUMN, .x = 215, .noticeSide = BarBooster::right, .nameTakesArticle = false,
-     .stock = &Stock::columnCount, .button = &Board::columnButton, .lesson = TUTORIAL_COLUMN,
-     .word = "cleancol", .prompt = text::columnCleanerPrompt, .lessonTarget = {4, 4},
-     .armed = &Board::columnArmed, .armedShown = &Board::columnArmedShown, .inUse = &Board::columnInUse},
+     .stock = &Stock::columnCount, .lesson = TUTORIAL_COLUMN,
+     .word = "cleancol", .prompt = text::columnCleanerPrompt, .lessonTarget = {4, 4}},
     {.item = ITEM_GRAPPLE, .x = 255, .noticeSide = BarBooster::right, .nameTakesArticle = false,
-     .stock = &Stock::grappleCount, .button = &Board::grappleButton, .lesson = TUTORIAL_GLOVE,
-     .word = "grapple", .prompt = text::glovePrompt, .lessonTarget = {4, 4},
-     .armed = &Board::grappleArmed, .armedShown = &Board::grappleArmedShown, .inUse = &Board::grappleInUse},
+     .stock = &Stock::grappleCount, .lesson = TUTORIAL_GLOVE,
+     .word = "grapple", .prompt = text::glovePrompt, .lessonTarget = {4, 4}},
     {.item = ITEM_KIND, .x = 295, .noticeSide = BarBooster::right, .nameTakesArticle = true,
-     .stock = &Stock::kindCount, .button = &Board::kindButton, .lesson = TUTORIAL_BUCKET,
-     .word = "cleankind", .prompt = text::colorBucketPrompt, .lessonTarget = {4, 4},
-     .armed = &Board::kindArmed, .armedShown = &Board::kindArmedShown, .inUse = &Board::kindInUse},
+     .stock = &Stock::kindCount, .lesson = TUTORIAL_BUCKET,
+     .word = "cleankind", .prompt = text::colorBucketPrompt, .lessonTarget = {4, 4}},
 };
 // clang-format on
 
@@ -136,12 +131,12 @@ Vec2 buttonPoint(const BarBooster& booster) {
 Vec2 pointerOverButton(const BarBooster& booster) { return buttonPoint(booster) + Vec2{0, 22}; }
 
 CustomMenuItemSprite* unlockedButton(Board& board, const BarBooster& booster) {
-  CustomMenuItemSprite* button = board.*booster.button;
+  CustomMenuItemSprite* button = board.slot(booster.item).button;
   return button && button->child(Board::BOOSTER_ICON_TAG) && isUnlocked(booster) ? button : nullptr;
 }
 
 void showStock(Board& board, const BarBooster& booster) {
-  CustomMenuItemSprite* button = board.*booster.button;
+  CustomMenuItemSprite* button = board.slot(booster.item).button;
   Shared<int>& stock = Stock::getSingleton()->*booster.stock;
   if (stock < 0) stock = 0;
   button->child<Label>(BOOSTER_COUNT_TAG)->setText(stock > 0 ? std::to_string(stock) : "+");
@@ -169,19 +164,19 @@ void GameScene::initBooster(int itemType) {
   const BarBooster& booster = *barBooster(itemType);
   hudLayer->remove(itemType);
   bool unlocked = isUnlocked(booster);
-  auto* button = this->*booster.button = unlocked ? newUnlockedButton(*this, booster) : newLockedButton(*this, booster);
+  auto* button = unlocked ? newUnlockedButton(*this, booster) : newLockedButton(*this, booster);
+  slot(itemType) = {.button = button};
   button->position = buttonPoint(booster);
   addInMenu(hudLayer, button, 30, itemType);
   if (unlocked) showStock(*this, booster);
-  if (booster.word) this->*booster.armed = this->*booster.armedShown = this->*booster.inUse = false;
   if (itemType == ITEM_UNDO && !undoAvailable) disableUndo();
 }
 
 void GameScene::enablePowerUps() {
   if (std::exchange(preGameBoostersPending, false)) addPreGameBooster();
-  if (std::ranges::none_of(boosters, [this](auto& booster) { return booster.inUse && this->*booster.inUse; })) {
+  if (std::ranges::none_of(slots, &BoosterSlot::inUse)) {
     for (auto& booster : boosters) {
-      if (this->*booster.button && isUnlocked(booster)) initBooster(booster.item);
+      if (slot(booster.item).button && isUnlocked(booster)) initBooster(booster.item);
     }
   }
   if (undoAvailable) {
@@ -214,9 +209,9 @@ void GameScene::powerUpsCallback(int itemType) {
   Stock::getSingleton()->currentItemType = itemType;
   const BarBooster* booster = barBooster(itemType);
   if (!booster) return;
-  if (this->*booster->armed) return cancelBoosters(*this);
+  if (slot(itemType).armed) return cancelBoosters(*this);
   disableBoosters();
-  this->*booster->armed = true;
+  slot(itemType).armed = true;
   enableBooster(itemType);
   apij2c(booster->word);
 }
@@ -242,7 +237,7 @@ void GameScene::enableBooster(int itemType) {
   const BarBooster& booster = *barBooster(itemType);
   auto* button = unlockedButton(*this, booster);
   if (!button || !booster.word) return;
-  this->*booster.armedShown = true;
+  slot(itemType).armedShown = true;
   button->child(BOOSTER_ICON_TAG)->visible = false;
   addIcon(button, booster, 2, BOOSTER_ARMED_ICON_TAG)
       ->run(forever(rotateBy(2, 0.05f), rotateBy(-4, 0.1f), rotateBy(2, 0.05f)));
@@ -258,7 +253,7 @@ void GameScene::disableBooster(int itemType) {
   const BarBooster& booster = *barBooster(itemType);
   auto* button = unlockedButton(*this, booster);
   if (!button || !booster.word) return;
-  this->*booster.armed = this->*booster.armedShown = false;
+  slot(itemType).armed = slot(itemType).armedShown = false;
   button->child(BOOSTER_ICON_TAG)->visible = true;
   button->remove(BOOSTER_ARMED_ICON_TAG);
   button->remove(BOOSTER_GLOW_TAG);

@@ -15,7 +15,7 @@ constexpr float gloveSeconds = 2.08f;
 
 Action endingUse(GameScene& board, ItemType item) {
   return [&board, item] {
-    board.*barBooster(item)->inUse = false;
+    board.slot(item).inUse = false;
     if (item == ITEM_ROW || item == ITEM_COLUMN) board.rocketCount = -1;
     board.powerEnCallback();
   };
@@ -85,7 +85,7 @@ void GameScene::useBooster(int itemType) {
   auto* button = unlockedButton(*this, booster);
   if (!button || !button->child(BOOSTER_ARMED_ICON_TAG)) return;
   freezeButton(button);
-  this->*booster.inUse = true;
+  slot(itemType).inUse = true;
   showStock(*this, booster);
   removeActGlow(true);
   countBoosterUse(*this);

@@ -22,14 +22,12 @@ struct BarBooster {
   Side noticeSide;  // its notices stand at that edge of the screen, or over the button
   bool nameTakesArticle;
   Shared<int> BoosterManager::*stock;
-  CustomMenuItemSprite* GameScene::*button;
   TutorialType lesson;
 
   // Undo acts at once and has none of these.
   const char* word = nullptr;  // arms it in the engine
   TextId prompt = 0;
   Cell lessonTarget = {};
-  bool GameScene::*armed = nullptr, GameScene::*armedShown = nullptr, GameScene::*inUse = nullptr;
 };
 
 std::span<const BarBooster> barBoosters();             // from left to right

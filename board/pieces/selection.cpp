@@ -1,4 +1,5 @@
 // A piece under the player's finger, as a booster's target, and as part of a hint.
+#include <algorithm>
 #include <cstdio>
 
 #include "app/kit/kit.h"
@@ -16,8 +17,7 @@ Action sway(Vec2 way, float secondsOut) {
 }
 
 bool boosterWaitsForTarget(const GameScene& board) {
-  return (board.mineBugArmed && !board.mineBugInUse) || (board.columnArmed && !board.columnInUse) ||
-         (board.kindArmed && !board.kindInUse) || (board.rowArmed && !board.rowInUse);
+  return std::ranges::any_of(board.slots, [](const auto& slot) { return slot.armed && !slot.inUse; });
 }
 
 void markTarget(const object& piece, int index) {

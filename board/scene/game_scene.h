@@ -2,6 +2,7 @@
 // that come back are shown. Times called `start` and `duration` are engine time (board/pieces/timing.h).
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <map>
 #include <string>
@@ -229,7 +230,7 @@ class GameScene : public OLayer {
   void enableBooster(int itemType);                                            // the armed look
   void disableBooster(int itemType);                                           // disarms; the engine is not told
   void disableBoosters();
-  bool anyBoosterArmed() const { return mineBugArmed || grappleArmed || rowArmed || columnArmed || kindArmed; }
+  bool anyBoosterArmed() const { return std::ranges::any_of(slots, &BoosterSlot::armed); }
   void powerUpsEnabled(int itemType);  // tells what to do with it
   void removeActGlow(bool afterUse);
   void useBooster(int itemType);                // the engine has applied it, and it has been taken from the stock
@@ -264,14 +265,32 @@ class GameScene : public OLayer {
   void useGrapple() { useBooster(ITEM_GRAPPLE); }
   void useColumn() { useBooster(ITEM_COLUMN); }
 
-  CustomMenuItemSprite *mineBugButton = nullptr, *grappleButton = nullptr, *undoButton = nullptr, *rowButton = nullptr,
-                       *columnButton = nullptr, *kindButton = nullptr;
-  bool rowArmed = false, mineBugArmed = false, grappleArmed = false, columnArmed = false, kindArmed = false;
-  bool rowArmedShown = false, mineBugArmedShown = false, grappleArmedShown = false, columnArmedShown = false,
-       kindArmedShown = false;
-  // From the engine's confirmation to the end of the flight
-  bool mineBugInUse = false, grappleInUse = false, rowInUse = false, columnInUse = false, kindInUse = false;
+  struct BoosterSlot {
+    CustomMenuItemSprite* button = nullptr;  // null until the bar is built
+    bool armed = false;                      // by a tap; the undo never is
+    bool armedShown = false;
+    bool inUse = false;  // from the engine's confirmation to the end of the flight
+  };
+  std::array<BoosterSlot, ITEM_COLUMN - ITEM_MINEBUG + 1> slots;
+  BoosterSlot& slot(int itemType) { return slots[itemType - ITEM_MINEBUG]; }
   int undoRefusal = 0;  // why nothing can be undone: 1 after a booster
+
+  // The slots by name, for reading only
+  CustomMenuItemSprite* const& mineBugButton = slot(ITEM_MINEBUG).button;
+  CustomMenuItemSprite* const& kindButton = slot(ITEM_KIND).button;
+  CustomMenuItemSprite* const& undoButton = slot(ITEM_UNDO).button;
+  CustomMenuItemSprite* const& rowButton = slot(ITEM_ROW).button;
+  CustomMenuItemSprite* const& grappleButton = slot(ITEM_GRAPPLE).button;
+  CustomMenuItemSprite* const& columnButton = slot(ITEM_COLUMN).button;
+  const bool &mineBugArmed = slot(ITEM_MINEBUG).armed, &kindArmed = slot(ITEM_KIND).armed,
+             &rowArmed = slot(ITEM_ROW).armed, &grappleArmed = slot(ITEM_GRAPPLE).armed,
+             &columnArmed = slot(ITEM_COLUMN).armed;
+  const bool &mineBugArmedShown = slot(ITEM_MINEBUG).armedShown, &kindArmedShown = slot(ITEM_KIND).armedShown,
+             &rowArmedShown = slot(ITEM_ROW).armedShown, &grappleArmedShown = slot(ITEM_GRAPPLE).armedShown,
+             &columnArmedShown = slot(ITEM_COLUMN).armedShown;
+  const bool &mineBugInUse = slot(ITEM_MINEBUG).inUse, &kindInUse = slot(ITEM_KIND).inUse,
+             &rowInUse = slot(ITEM_ROW).inUse, &grappleInUse = slot(ITEM_GRAPPLE).inUse,
+             &columnInUse = slot(ITEM_COLUMN).inUse;
 
   // Losing and winning (board/hud/losing.cpp, winning.cpp, booking.cpp)
   void fail(float start, int code);

@@ -23,9 +23,7 @@ struct Boosters : Game {
     awaitTurn(*this);
   }
   int stock(ItemType item) { return BoosterManager::getSingleton()->*barBooster(item)->stock; }
-  std::string shownStock(ItemType item) {
-    return (board().*barBooster(item)->button)->child<Label>(BOOSTER_COUNT_TAG)->text();
-  }
+  std::string shownStock(ItemType item) { return board().slot(item).button->child<Label>(BOOSTER_COUNT_TAG)->text(); }
   std::string notice() {
     Node* box = board().hudLayer->child(NOTICE_BOX_TAG);
     return box ? box->child<Label>(NOTICE_BOX_TAG)->text() : "";

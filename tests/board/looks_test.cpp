@@ -125,7 +125,7 @@ TEST_F(Looks, AStraightCarrotShrinksIntoItsIcon) {
 
 TEST_F(Looks, NothingFliesWhileTheColourBucketCollects) {
   open({"goal order ea 9"});
-  runningBoard()->kindInUse = true;
+  runningBoard()->slot(ITEM_KIND).inUse = true;
   put("a")->away({.cell = {4, 4}, .source = {}, .mode = 'm', .code = "a", .flyToGoal = true}, {0, 3});
   EXPECT_FALSE(lastSeen("objecta.png", 2));
 }

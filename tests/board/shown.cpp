@@ -177,7 +177,8 @@ std::string takeTurn(Session& session, std::minstd_rand& chance) {
   }
   if (free && choice < 4 && booster.word) {
     tapBooster(session, booster.item);
-    for (int pick = 0; pick < 2 && runningBoard()->*booster.armed && !(runningBoard()->*booster.inUse); ++pick)
+    const GameScene::BoosterSlot& slot = runningBoard()->slot(booster.item);
+    for (int pick = 0; pick < 2 && slot.armed && !slot.inUse; ++pick)
       if (runningBoard()->touchEnabled) tapCell(session, anyCell());
     return booster.word;
   }
