@@ -78,7 +78,7 @@ object* launchGold(Board board, Line line) {
   return gold;
 }
 
-// The lines without a serial number tell what the level starts with.
+// The lines without a serial number tell what the level starts with: at 0 0 0 progress 0 0 0 y 0 0 30 30
 void showStartingCount(Board board, Line line) {
   const int done = line.number(10), target = line.number(12);
   if (line.letter(8) == 'y') {
@@ -182,40 +182,72 @@ void playHappyEnding(Board board, Line line) {
   atItsStart(board, line.when(), [&board](When now) { board.addWinAnimation(now.duration); });
 }
 
+// Above each row stands a line that the engine has said. Words count from 0: the event is word 4, and the piece, if
+// there is one, word 5.
 constexpr struct {
   std::string_view word;
   size_t words;  // a line with fewer is cut, and is not played
   void (*play)(Board, Line);
 } events[] = {
+    // at 436 29.238281 0.660156 move 189 3 8 2.917969 7.917969 2.960938 7.960938 2.917969 7.917969
     {"move", 14, [](Board b, Line l) { b.moveMonster(l.id(), l.curve(6, 10), l.when(), b.moveSerial++); }},
+    // at 123 28.5 3 away 201 2.000000 6.000000 x 2.000000 6.000000 d| 3
     {"away", 6, playAway},
+    // at 729 5 5 pocus 290 . 6 2 7 2 0 0 6 2 7 2 239 icethrow
     {"pocus", 17, [](Board b, Line l) { b.pocusMonster(l.id(), l.curve(7, 13), l.when(), l.number(17)); }},
+    // at 3133 40.699219 2 hocus 217 2 4 8 4 9 4 9 4 8 k
     {"hocus", 9, [](Board b, Line l) { b.hocusMonster(l.id(), l.curve(7, 11), l.when()); }},
+    // at 409 22.996094 0 waxon 265 . 4 -1 4 0 0 0 4 -1 4 -1
     {"waxon", 6, [](Board b, Line l) { b.waxOn(l.id(), l.when()); }},
+    // at 3133 40.699219 0 waxoff 217 . 4 8 4 9 0 0 4 9 4 8
     {"waxoff", 6, [](Board b, Line l) { b.waxOff(l.id(), l.when()); }},
+    // at 10053 11.5 9 transform 190 e| e 8.000000 7.000000 4.000000 3.000000 x
     {"transform", 12, playTransform},
+    // at 2911 40.699219 2 animate 192 192 gl 0.000000 0.000000 0.000000 0.000000 k
     {"animate", 7, playAnimate},
+    // at 162 19.199219 0 progress 0 2.000000 1.000000 s 1450 1500 0 0 c
     {"progress", 13, playProgress},
+    // at 0 37.898438 0 sound hitg 3 0.500000 0.000000
     {"sound", 6, [](Board b, Line l) { b.SoundEffects(l.when().start, l.text(5), l.real(6), l.real(7)); }},
+    // at 5780 0 1.5 usermove 277 0 6.000000 8.000000 6.000000 7.000000
     {"usermove", 11, playUserMove},
+    // at 5091 0 2 userfail 179 0 2.000000 7.000000 3.000000 7.000000
     {"userfail", 11, [](Board b, Line l) { b.userfailmoveMonster(l.id(), l.number(6), l.route(7), l.when()); }},
+    // at 5097 0 15 grapplemove 246 1 3.000000 6.000000 2.000000 5.000000
     {"grapplemove", 11, [](Board b, Line l) { b.grappleMonster(l.id(), l.route(7), l.when(), l.number(6)); }},
+    // at 6 0 6 gingermove 41 0 4.000000 2.000000 3.000000 3.000000
     {"gingermove", 11, playGinger<1>},
+    // at 26 0 10 ginger2move 33 0 0.000000 1.000000 3.000000 3.000000
     {"ginger2move", 11, playGinger<2>},
+    // at 1108 0 5 ginger3move 213 0 3.000000 5.000000 2.000000 4.000000
     {"ginger3move", 11, playGinger<3>},
+    // at 305 0 5 ginger4move 217 1 0.000000 5.000000 1.000000 4.000000
     {"ginger4move", 11, playGinger<4>},
+    // The engine has no such line; it would be read like its neighbours.
     {"ginger5move", 11, playGinger<5>},
+    // at 2630 0 2 ginger6move 92 0 1.000000 5.000000 2.000000 5.000000
     {"ginger6move", 11, playGinger<6>},
+    // at 12 1 1 shufflemove 114 0.000000 5.000000 8.000000 0.000000
     {"shufflemove", 10, [](Board b, Line l) { b.shufflemoveMonster(l.id(), l.route(6), l.when()); }},
+    // at 480 0 5 shufflemove2 56 3.000000 2.000000 3.000000 1.000000
     {"shufflemove2", 10, [](Board b, Line l) { b.shufflemove2Monster(l.id(), l.route(6), l.when()); }},
+    // at 1297 0 10 bossput 304 3.000000 7.000000
     {"bossput", 8, [](Board b, Line l) { b.bossPut(l.id(), l.cell(6), l.when()); }},
+    // at 10034 0 0 shout match 28 0
     {"shout", 7, playShout},
+    // at 0 0 0 use cleankind
     {"use", 6, playUse},
+    // ta 41 0 1.597656 undo
     {"undo", 5, [](Board b, Line l) { b.undoSoundEffect(l.when().start, l.when().duration); }},
+    // at 0 0 0 grapple0 176 0.000000 7.000000
     {"grapple0", 8, playGrapplePick<0>},
+    // at 0 0 0 grapple1 246 3.000000 6.000000
     {"grapple1", 8, playGrapplePick<1>},
+    // at 22 0 0 fail0 4 17
     {"fail0", 6, playFail},
+    // at 111 0 30 won0 0 0
     {"won0", 5, playWon},
+    // at 14091 0 30 happy0 0 0
     {"happy0", 5, playHappyEnding},
 };
 
