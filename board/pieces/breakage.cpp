@@ -13,9 +13,6 @@ using namespace stage;
 
 namespace {
 
-constexpr int BRIDGE_FRAGMENT_Z = 27, THROWN_PART_Z = 41, BOX_Z = 1000, RETURNING_PART_Z = 1200, FRAGMENT_Z = 10000,
-              SPLASH_Z = 10001;
-
 float windowHeight() { return MultiResolutionData::getWinSize().h; }
 
 Rgb debrisColour(const object* piece) {
@@ -71,14 +68,14 @@ std::vector<Sprite*> addFragments(const object* piece, const Fragments& fragment
   for (size_t i = 0; i < std::min(fragments.anchors.size(), mostFragments); ++i) {
     const Vec2 anchor = fragments.anchors[i];
     sprites.push_back(onBoard(frameOf(fragments.name, i + 1), boardPoint(cell, anchor),
-                              {.z = FRAGMENT_Z, .anchor = anchor, .opacity = 0, .colour = debrisColour(piece)}));
+                              {.z = order::fragment, .anchor = anchor, .opacity = 0, .colour = debrisColour(piece)}));
   }
   return sprites;
 }
 
 void crackFlash(Cell cell, float wait) {
   playOnce(
-      onBoard("explo.png", boardPoint(cell), {.z = SPLASH_Z, .scale = 0, .opacity = 0}), wait,
+      onBoard("explo.png", boardPoint(cell), {.z = order::splash, .scale = 0, .opacity = 0}), wait,
       seq(all(fadeTo(150, 0.015f), scaleTo(1, 0.015f)).easeIn(2), all(fadeOut(0.75f), scaleTo(0, 0.75f)).easeOut(2)));
 }
 
@@ -106,7 +103,7 @@ void splash(const object* piece, int strands, Vec2 strandAnchor, Cell cell, floa
   const bool flakes = inGivenCell || piece->type == kind::creature;
   const Vec2 at = boardPoint(inGivenCell ? cell : Cell{piece->col, piece->row});
 
-  auto* blobs = make<Sparks>(at, SPLASH_Z, 0);
+  auto* blobs = make<Sparks>(at, order::splash, 0);
   for (int i = 0; i < 4; ++i) {
     const Vec2 way = i == 0 ? sprayedUp(100) : sprayed(90.0f * float(i));
     blobs->addSpark("webeffect.png", {.scale = i % 2 == 0 ? 0.6f : 0.8f}, way, 100);
@@ -114,7 +111,7 @@ void splash(const object* piece, int strands, Vec2 strandAnchor, Cell cell, floa
   playOnce(blobs, wait, blobs->fly(1), flash(0.01f, 0.69f, 0.3f, 180));
   if (strands < 1) return;
 
-  auto* spray = make<Sparks>(at, SPLASH_Z, 0);
+  auto* spray = make<Sparks>(at, order::splash, 0);
   int made = 0;
   const auto addStrand = [&](const char* frame, const Placing& placing) {
     const float turn = piece->type == kind::ice ? randomBetween(0.3f, 1) * (made % 2 == 0 ? 360.0f : -360.0f) : 0;
@@ -155,7 +152,7 @@ void throwPart(const object* piece, std::string_view frame, float wait, Vec2 fro
   const float side = piece->col < source.col ? -1 : 1;
   const float sideways = piece->col == source.col ? float(randomBelow(20)) : side * float(50 + randomBelow(50));
   Sprite* part = onBoard(frame, from, {.scale = piece->scale.x, .visible = false});
-  const auto comeToFront = [part] { part->setZ(THROWN_PART_Z); };
+  const auto comeToFront = [part] { part->setZ(order::thrownPart); };
   playOnce(part, wait, show(), comeToFront, jumpBy({sideways, -200}, 100, 1), fadeLate(0.7f, 0.3f),
            rotateBy(eitherWay(360), 1));
 }
@@ -164,7 +161,7 @@ void throwPartReverse(const object* piece, std::string_view frame, When when, Ve
   const int first = randomBelow(50);
   const Vec2 from{to.x - float(first + randomBelow(50)), 0};
   const float scale = piece->canByScaled() ? GameScene::pieceScale : piece->scale.x;  // it may have yet to grow back
-  Sprite* part = onBoard(frame, from, {.z = RETURNING_PART_Z, .scale = scale, .visible = false});
+  Sprite* part = onBoard(frame, from, {.z = order::returning, .scale = scale, .visible = false});
   playOnce(part, when.wait(), seq(show(), moveTo(to, when.seconds() * 1.5f), fadeOut(0.01f)));
 }
 
@@ -200,7 +197,7 @@ void particlesExplotionRNew(const object* piece, const Fragments& fragments, Cel
                             float seconds) {
   const std::vector<Sprite*> sprites = addFragments(piece, fragments, inFolder, cell);
   if (piece->type == kind::bridge) {
-    for (Sprite* sprite : sprites) sprite->setZ(BRIDGE_FRAGMENT_Z);
+    for (Sprite* sprite : sprites) sprite->setZ(order::bridgeFragment);
   }
   flyTogether(sprites, source.col == 0 ? bothWays : awayFrom(source, piece), wait, seconds, 0.2f);
 }
@@ -238,12 +235,13 @@ void mysteryOpenAnimation(object* piece, float wait, Cell cell) {
   piece->run(after(wait, scaleTo(0, 0.01f), rotateTo(0, 0.01f), scaleTo(size, 0.3f)));
 
   constexpr Vec2 foot{0.5f, 0};
-  playOnce(onBoard("objecto.png", boardPoint(cell, foot), {.z = BOX_Z, .anchor = foot, .scale = size, .opacity = 0}),
+  playOnce(onBoard("objecto.png", boardPoint(cell, foot),
+                   {.z = order::mysteryBox, .anchor = foot, .scale = size, .opacity = 0}),
            wait, seq(appear(), scaleTo({size, 0}, 0.3f)));
 
   const Vec2 way{eitherWay(randomBetween(20, 100)), piece->position.y - windowHeight()};
-  playOnce(onBoard("objecto_pano.png", boardPoint(cell), {.z = BOX_Z + 1, .scale = size, .opacity = 0}), wait,
-           jumpBy(way, 150, 2), rotateBy(-360, 2), scaleTo(1.3f, 1), flash(0.01f, 1, 1));
+  playOnce(onBoard("objecto_pano.png", boardPoint(cell), {.z = order::mysteryBox + 1, .scale = size, .opacity = 0}),
+           wait, jumpBy(way, 150, 2), rotateBy(-360, 2), scaleTo(1.3f, 1), flash(0.01f, 1, 1));
 }
 
 void movingWallAway(const object* piece, float wait, float seconds, Cell cell) {
@@ -252,8 +250,8 @@ void movingWallAway(const object* piece, float wait, float seconds, Cell cell) {
     int z;
     float sideways, height, turn;
   };
-  for (const WallHalf& half :
-       {WallHalf{"objectg1.png", 100, -25, 120, -360}, WallHalf{"objectg2.png", 101, 15, 100, 360}}) {
+  for (const WallHalf& half : {WallHalf{"objectg1.png", order::shard, -25, 120, -360},
+                               WallHalf{"objectg2.png", order::shard + 1, 15, 100, 360}}) {
     Sprite* sprite =
         onBoard(half.frame, piece->placeAt(cell), {.z = half.z, .opacity = 0, .colour = debrisColour(piece)});
     playOnce(sprite, wait, appear(), jumpBy({half.sideways, -piece->position.y}, half.height, seconds / 2),

@@ -9,7 +9,6 @@ using namespace stage;
 
 namespace {
 
-constexpr int RETURNING_COVER_Z = 1200;
 constexpr float slowJoin = 0.65f;  // seconds in which the halves of a wrap or a plate come together
 
 // One return of a hidden piece. Each of the three rules says whether it knew the piece.
@@ -151,7 +150,7 @@ void Returning::growIn(float length) const {
 }
 
 void Returning::closeOver(std::string_view frame) const {
-  piece->setZ(RETURNING_COVER_Z);
+  piece->setZ(order::returning);
   join(frame, seconds);
   fadeInAfter(seconds, 0.1f);
   piece->run(after(wait + seconds + 0.1f, piece->toOwnOrder()));

@@ -16,7 +16,7 @@ void addEditorArrow(GameScene& board, TypeSpecial direction, int id) {
   if (!arrow) return;
   arrow->rotation = mark::turnOf(direction);
   arrow->scale = 0.25f;  // the picture would cover the piece that is being edited
-  board.add(arrow, 1000, id);
+  board.add(arrow, order::editorArrow, id);
 }
 
 int startValue(std::string_view word, Type type, TypeSpecial special) {
@@ -32,12 +32,12 @@ struct OtherHalf {
   int z;
 };
 constexpr OtherHalf otherHalves[] = {
-    {"emitters/emitter_out.png", "emitters/emitter_out_back.png", 28},
-    {"emitters/teleport_in.png", "emitters/teleport_in_up.png", 28},
-    {"emitters/teleport_out.png", "emitters/teleport_out_up.png", 28},
-    {"object$.png", "object$hole.png", 3},
-    {"object$1.png", "object$hole.png", 3},
-    {"beaver_nest.png", "beaver_nest_up2.png", 42},
+    {"emitters/emitter_out.png", "emitters/emitter_out_back.png", order::emitterBack},
+    {"emitters/teleport_in.png", "emitters/teleport_in_up.png", order::emitterBack},
+    {"emitters/teleport_out.png", "emitters/teleport_out_up.png", order::emitterBack},
+    {"object$.png", "object$hole.png", order::burrowHole},
+    {"object$1.png", "object$hole.png", order::burrowHole},
+    {"beaver_nest.png", "beaver_nest_up2.png", order::nestFront},
 };
 
 Node* addOtherHalf(GameScene& board, const object& piece, const OtherHalf& half) {
@@ -57,8 +57,9 @@ Node* addCompanion(GameScene& board, const object& piece) {
   }
   if (piece.type == kind::whirl) {
     const Rgb ink = reskinned(Reskin::turntables) ? colour::white : colour::black;
-    auto* counter = HelperAdd::addTextTitles(&board, {}, piece.value ? std::to_string(piece.value) : "",
-                                             {.size = 12, .outlineColour = colour::black, .colour = ink, .z = 102});
+    auto* counter =
+        HelperAdd::addTextTitles(&board, {}, piece.value ? std::to_string(piece.value) : "",
+                                 {.size = 12, .outlineColour = colour::black, .colour = ink, .z = order::counter});
     counter->passOpacity = true;
     return counter;
   }
@@ -95,7 +96,7 @@ void GameScene::createMonster(std::string_view word, int id, bool lowered) {
   object* made = object::create(frame, type, special, label, value);
   if (!made) return;
   const bool behind = lowered && type != kind::bunny && type != kind::web2;
-  add(made, returnZorder(type, special) - (behind ? 30 : 0), id);
+  add(made, returnZorder(type, special) + (behind ? order::behindBackdrop : 0), id);
   made->companionNode = addCompanion(*this, *made);
 
   if (type == kind::teddy && !reskinned(Reskin::sweets) && word.size() > 4)

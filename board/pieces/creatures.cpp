@@ -10,7 +10,7 @@ namespace {
 
 constexpr float rest = GameScene::pieceScale;
 constexpr Vec2 middle{0.5f, 0.5f}, feet{0.5f, 0};
-constexpr int FLYING_Z = 45, FLYING_COPY_Z = 21;
+constexpr int FLYING_COPY_Z = 21;
 
 // Steps of a creature's sequence
 
@@ -94,7 +94,7 @@ void beatWing(object* piece, int tag, float side, float beat) {
 
 void vampireSnailAnimation(object* piece, Cell to, When when) {
   const float wait = when.wait(), seconds = when.seconds();
-  piece->setZ(FLYING_Z);
+  piece->setZ(order::flying);
   if (piece->typeSpecial != mark::vampire) {
     return piece->run(
         after(wait, piece->toTop(), moveTo(piece->placeAt(to), seconds), piece->toOwnOrder(), piece->arrive(to)));

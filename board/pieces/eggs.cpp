@@ -13,7 +13,6 @@ using namespace stage;
 namespace {
 
 constexpr float rest = GameScene::pieceScale;
-constexpr int CREATURE_Z = 10001, SHELL_Z = 10002;
 
 Action jolt(float deep) {
   return scaleThrough({{rest - deep, 0.091f}, {rest + deep - 0.1f, 0.091f}, {rest - 0.1f, 0.065f}, {rest, 0.039f}});
@@ -72,7 +71,7 @@ void dropSides(const BoxSides& sides, Cell cell, float wait) {
   for (const float side : {1.0f, -1.0f}) {
     const bool left = side < 0;
     Sprite* sprite = onBoard(left && sides.left ? sides.left : sides.right, middle,
-                             {.z = SHELL_Z,
+                             {.z = order::shell,
                               .anchor = left ? sides.leftAnchor : sides.rightAnchor,
                               .scale = sides.scale,
                               .opacity = 0,
@@ -87,7 +86,7 @@ void dropSides(const BoxSides& sides, Cell cell, float wait) {
 
 void throwRibbon(const object* box, Cell cell, float wait) {
   const float side = eitherWay(1);
-  Sprite* ribbon = onBoard("robix_ribbon.png", boardPoint(cell), {.z = SHELL_Z, .scale = rest, .opacity = 0});
+  Sprite* ribbon = onBoard("robix_ribbon.png", boardPoint(cell), {.z = order::shell, .scale = rest, .opacity = 0});
   ribbon->position.y += (SharedGameData::getSingleton()->tileSize.h - ribbon->size.h) / 2;
   const Vec2 way{side * randomBetween(50, 70), box->position.y - MultiResolutionData::getWinSize().h};
   playOnce(ribbon, wait, jumpBy(way, 120, 1), rotateBy(side * 180, 1), flash(0.001f, 0.7f, 0.3f));
@@ -105,7 +104,8 @@ void unpack(const object* box, Cell cell, Cell source, float wait) {
 // The creature in a purple egg
 
 Sprite* addWingedCreature(Vec2 at) {
-  Sprite* body = onBoard("egg@.png", at, {.z = CREATURE_Z, .anchor = {1, 0.5f}, .opacity = 0, .passOpacity = true});
+  Sprite* body =
+      onBoard("egg@.png", at, {.z = order::hatchling, .anchor = {1, 0.5f}, .opacity = 0, .passOpacity = true});
   body->position.x += body->size.w / 2;
   addCentred(body, "egg@eyes.png");
   addCentred(body, "egg@mouth.png");
@@ -132,7 +132,7 @@ Action flyAway(const Node* body) {
 void throwCrackedShell(Vec2 at, float wait) {
   for (int number = 1; number <= 3; ++number) {
     Sprite* shard = onBoard("egg@cracked_part/p" + std::to_string(number) + ".png", at,
-                            {.z = 100, .scale = randomBetween(0.8f, 1), .opacity = 0});
+                            {.z = order::shard, .scale = randomBetween(0.8f, 1), .opacity = 0});
     const int first = randomBelow(50);
     const float sideways = eitherWay(float(first + randomBelow(50)));
     playOnce(shard, wait, jumpBy({sideways, -80}, 50, 1), rotateBy(eitherWay(720), 1), flash(0.01f, 0.5f, 0.5f));
@@ -171,7 +171,7 @@ void purpleBeeAnimation(const object* piece, Cell cell, When when) {
   Sprite* body = addWingedCreature(at);
   for (const float side : {1.0f, -1.0f}) {
     Sprite* half = onBoard(side > 0 ? "egg@down_left.png" : "egg@down_right.png", at,
-                           {.z = SHELL_Z, .anchor = {0.5f, 0}, .opacity = 0});
+                           {.z = order::shell, .anchor = {0.5f, 0}, .opacity = 0});
     half->position.y -= half->size.h / 2;
     if (when.reverse) {
       half->rotation = -50 * side;

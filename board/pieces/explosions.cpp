@@ -13,9 +13,6 @@ using namespace stage;
 
 namespace {
 
-constexpr int BUBBLE_Z = 88, STARS_Z = 89, CONFETTI_Z = 90;
-constexpr int BOMB_BURST_Z = 100, BOLT_Z = 100, CHARGING_BOMB_Z = 102;
-constexpr int SHOCK_WAVE_Z = 1001, BLAST_Z = 1002, BOMB_BLAST_Z = 1003, BURSTING_PIECE_Z = 1200, HAPPY_STARS_Z = 10001;
 constexpr int EXPLODING_NODE_TAG = 1122;
 
 Vec2 scattered(int reach) {
@@ -23,7 +20,7 @@ Vec2 scattered(int reach) {
 }
 
 void starBurst(Vec2 at, std::string_view frame, float reach, float seconds, bool turning) {
-  auto* stars = make<Sparks>(at, STARS_Z);
+  auto* stars = make<Sparks>(at, order::stars);
   for (int i = 0; i < 4; ++i) {
     const Vec2 way = i == 0 ? sprayedUp(reach) : sprayed(90.0f * float(i));
     stars->addSpark(frame, {.scale = 0.3f}, way, turning ? 3 * eitherWay(float(randomBelow(210) + 150)) : 0);
@@ -46,9 +43,9 @@ void swell(Node* node, float wait, float size, float seconds) {
 
 void bombBlast(Type colour, float seconds, Cell cell, Blast size, bool reverse) {
   const float blastSize = size == Blast::joined ? 2.8f : 2, ringSize = size == Blast::joined ? 2.1f : 1.3f;
-  Sprite* blast = colouredBlast(colour, boardPoint(cell), {.z = BOMB_BLAST_Z, .scale = reverse ? blastSize : 0});
+  Sprite* blast = colouredBlast(colour, boardPoint(cell), {.z = order::bombBlast, .scale = reverse ? blastSize : 0});
   swell(blast, 0, reverse ? 0 : blastSize, seconds * 0.9f - 0.01f);
-  Sprite* ring = onBoard("outer.png", boardPoint(cell), {.z = BLAST_Z, .scale = reverse ? ringSize : 0});
+  Sprite* ring = onBoard("outer.png", boardPoint(cell), {.z = order::blast, .scale = reverse ? ringSize : 0});
   playOnce(ring, seconds / 15, scaleTo(reverse ? 0 : ringSize, seconds), fadeLate(seconds * 0.4f, seconds * 0.6f));
 }
 
@@ -65,7 +62,7 @@ void addNormalMatchExplotion(const object* piece, float seconds, Cell cell) {
                                     "particlestar2.png"};
   const Vec2 at = boardPoint(cell);
   const Rgb tint = kind::isColour(piece->type) ? SharedGameData::getColor3BviaType(piece->type) : Rgb{};
-  auto* confetti = make<Sparks>(at, CONFETTI_Z);
+  auto* confetti = make<Sparks>(at, order::confetti);
   for (int left = randomBelow(7) + 14; left > 0; --left) {
     const float turn = eitherWay(float(randomBelow(450) + 300));
     const char* frame = frames[randomBelow(4)];
@@ -74,13 +71,13 @@ void addNormalMatchExplotion(const object* piece, float seconds, Cell cell) {
   playOnce(confetti, 0, confetti->fly(seconds, 0), rotateBy(eitherWay(float(randomBelow(100) + 30)), seconds));
 
   starBurst(piece->box().at + piece->box().size / 2, "lake_star1.png", 100, seconds, true);
-  playOnce(onBoard("explodebubble.png", at, {.z = BUBBLE_Z, .scale = 0, .opacity = 180}), 0,
+  playOnce(onBoard("explodebubble.png", at, {.z = order::bubble, .scale = 0, .opacity = 180}), 0,
            scaleTo(1.5f, seconds).easeOut(3), fadeLate(seconds * 2 / 3, seconds / 3));
 }
 
 void addJamSplashAnimation(const object* piece, float seconds, Cell cell) {
   const Rgb tint = SharedGameData::getColor3BviaType(kind::purple);
-  auto* droplets = make<Sparks>(piece->placeAt(cell), CONFETTI_Z);
+  auto* droplets = make<Sparks>(piece->placeAt(cell), order::confetti);
   for (int left = randomBelow(3) + 4; left > 0; --left) {
     const float turn = eitherWay(float(randomBelow(10) + 10));
     const char* frame = randomBelow(10) >= 3 ? "particlejam1.png" : "particlejam2.png";
@@ -103,28 +100,29 @@ void strippedExplosion(object* piece, float seconds, bool horizontal, Cell cell)
   const float length = seconds * 0.9f;
   const bool striped = piece->typeSpecial == mark::rowStripes || piece->typeSpecial == mark::columnStripes;
   piece->scale = GameScene::pieceScale;
-  piece->setZ(BURSTING_PIECE_Z);
+  piece->setZ(order::burstingPiece);
   if (striped) {
     piece->run(all(scaleBy(horizontal ? Scale(1.3f, 0.9f) : Scale(0.9f, 1.3f), length / 2), fadeOut(length / 2)));
   } else {
     piece->run(all(scaleTo(0, (length - 0.01f) / 2), fadeOut((length - 0.01f) / 2)));
   }
   const Vec2 at = boardPoint(cell);
-  swell(colouredBlast(piece->type, at, {.z = BLAST_Z, .scale = 0}), seconds / 15 + 0.01f, striped ? 3 : 2,
+  swell(colouredBlast(piece->type, at, {.z = order::blast, .scale = 0}), seconds / 15 + 0.01f, striped ? 3 : 2,
         length - 0.01f);
-  swell(onBoard("explodebubble.png", at, {.z = SHOCK_WAVE_Z, .scale = 0}), seconds / 15, striped ? 5 : 3.5f, length);
+  swell(onBoard("explodebubble.png", at, {.z = order::shockWave, .scale = 0}), seconds / 15, striped ? 5 : 3.5f,
+        length);
 }
 
 void strippedExplosionR(object* piece, float seconds) {
   if (piece->canByScaled()) piece->scale = GameScene::pieceScale;
-  Sprite* blast = colouredBlast(piece->type, piece->position, {.z = BLAST_Z, .scale = 2.5f, .opacity = 0});
-  Sprite* wave = onBoard("explodebubble.png", piece->position, {.z = SHOCK_WAVE_Z, .scale = 4, .opacity = 0});
+  Sprite* blast = colouredBlast(piece->type, piece->position, {.z = order::blast, .scale = 2.5f, .opacity = 0});
+  Sprite* wave = onBoard("explodebubble.png", piece->position, {.z = order::shockWave, .scale = 4, .opacity = 0});
   for (Sprite* sprite : {blast, wave}) playOnce(sprite, seconds * 0.4f, scaleTo(0, seconds), appear());
 }
 
 void bossHitExplosion(Vec2 at) {
-  swell(onBoard("first_explo.png", at, {.z = BLAST_Z, .scale = 0}), 0.1433f, 2, 1.79f);
-  swell(onBoard("explodebubble.png", at, {.z = SHOCK_WAVE_Z, .scale = 0}), 0.1333f, 3.5f, 1.8f);
+  swell(onBoard("first_explo.png", at, {.z = order::blast, .scale = 0}), 0.1433f, 2, 1.79f);
+  swell(onBoard("explodebubble.png", at, {.z = order::shockWave, .scale = 0}), 0.1333f, 3.5f, 1.8f);
 }
 
 void exploCallback() {
@@ -137,14 +135,14 @@ void exploCallback() {
 void addcolorBombAnimation(float seconds, Vec2 at, Type partner, bool reverse) {
   SharedGameData* game = SharedGameData::getSingleton();
   if (!reverse) game->setMatch5Counter(game->getMatch5Counter() + (partner == kind::colourBomb ? 2 : 1));
-  Sprite* bomb = onBoard("object^.png", at, {.z = CHARGING_BOMB_Z, .scale = GameScene::pieceScale});
+  Sprite* bomb = onBoard("object^.png", at, {.z = order::chargingBomb, .scale = GameScene::pieceScale});
   playOnce(bomb, 0, seq(scaleTo(1.4f, seconds * 0.4f), delay(seconds * 0.6f), scaleTo(1.2f, 0.2f)));
   addCentred(bomb, "cb_bright.png", {.z = 103, .scale = GameScene::pieceScale, .opacity = 0})
       ->run(fadeIn(seconds * 0.4f));
 }
 
 void rompertAwayAnimation(Vec2 at, float awayFromX) {
-  Sprite* bomb = onBoard("object^.png", at, {.z = BOMB_BURST_Z, .scale = 1.2f, .opacity = 0});
+  Sprite* bomb = onBoard("object^.png", at, {.z = order::bombBurst, .scale = 1.2f, .opacity = 0});
   throwBlueStars(at);
   const float halfTurn = randomBetween(0.3f, 0.8f);
   const float side = at.x == awayFromX ? eitherWay(1) : std::copysign(1.0f, at.x - awayFromX);
@@ -155,7 +153,7 @@ void rompertAwayAnimation(Vec2 at, float awayFromX) {
 void throwBlueStars(Vec2 at) {
   for (int i = 0; i < 5; ++i) {
     const float size = randomBetween(0.3f, 0.8f);
-    Sprite* star = onBoard("win_star_blue.png", at, {.z = BOMB_BURST_Z, .scale = size, .opacity = 0});
+    Sprite* star = onBoard("win_star_blue.png", at, {.z = order::bombBurst, .scale = size, .opacity = 0});
     playOnce(star, 0, tossedDown(at, 1), appear());
     star->run(spinning(size));  // the small ones turn faster
   }
@@ -172,13 +170,13 @@ void lightingCall(When when, Cell from, Cell to) {
   const float reached = when.seconds() * 0.1f;
   Sprite* bolt =
       onBoard("lt1.png", boardPoint(from),
-              {.z = BOLT_Z, .anchor = {0, 0.5f}, .scale = 0, .rotation = -std::atan2(way.y, way.x) / radians});
+              {.z = order::bolt, .anchor = {0, 0.5f}, .scale = 0, .rotation = -std::atan2(way.y, way.x) / radians});
   playOnce(bolt, when.wait(),
            seq(scaleTo({way.length() / bolt->size.w, 1}, reached), delay(when.seconds() - reached), scaleTo(0, 0.01f)));
   bolt->run(
       after(when.wait(), forever(frames({"lt1.png", "lt2.png", "lt3.png", "lt4.png", "lt5.png", "lt6.png"}, 0.1f))));
 
-  Sprite* glow = onBoard("giftGlow.png", boardPoint(to), {.z = SHOCK_WAVE_Z, .scale = 0, .opacity = 0});
+  Sprite* glow = onBoard("giftGlow.png", boardPoint(to), {.z = order::shockWave, .scale = 0, .opacity = 0});
   playOnce(glow, when.wait() + reached, appear(),
            seq(scaleTo(1.1f, 0.01f), repeat(10, scaleTo(1.2f, 0.05f), scaleTo(1, 0.05f))));
 }
@@ -187,11 +185,11 @@ void happySack(const object* piece, int stars, float wait, std::string_view fram
   const Vec2 at = boardPoint({piece->col, piece->row});
   if (piece->type != kind::whirl) {
     for (const float lag : {0.0f, 0.3f, 0.6f}) {
-      playOnce(onBoard("happy_light.png", at, {.z = 45, .scale = 0, .opacity = 0}), lag, flash(0.01f, 0.19f, 0.3f),
-               scaleThrough({{1, 0.2f}, {1.5f, 0.1f}}));
+      playOnce(onBoard("happy_light.png", at, {.z = order::happyLight, .scale = 0, .opacity = 0}), lag,
+               flash(0.01f, 0.19f, 0.3f), scaleThrough({{1, 0.2f}, {1.5f, 0.1f}}));
     }
   }
-  auto* burst = make<Sparks>(at, HAPPY_STARS_Z, 0);
+  auto* burst = make<Sparks>(at, order::happyStars, 0);
   for (int i = 0; i <= stars; ++i) {
     burst->addSpark(frame, {.scale = 0.2f}, i == 0 ? sprayedUp(100) : sprayed(float(i * (360 / (stars + 1)))), 900);
   }

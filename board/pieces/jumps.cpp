@@ -69,7 +69,7 @@ void throwSnowball(object& ice, Route route, When when, int throwerId) {
   if (object* thrower = runningBoard()->piece(throwerId)) thrower->run(after(wait, jumpBy({}, 3, whole).bounceOut()));
   ice.run(after(
       wait + 0.9f * whole, [=] { splash(route.to, 0); }, fadeIn(0.1f * whole), ice.arrive(route.to)));
-  addSprite(runningBoard(), "snowball.png", ice.placeAt(route.from), {.z = 45, .scale = 0.f})
+  addSprite(runningBoard(), "snowball.png", ice.placeAt(route.from), {.z = order::flying, .scale = 0.f})
       ->run(after(wait,
                   all(jumpTo(landing, 25, 0.9f * whole), rotateBy(360, 0.9f * whole),
                       seq(scaleTo(1.5f, 0.45f * whole), scaleTo(0.7f, 0.45f * whole), fadeOut(0.1f))),

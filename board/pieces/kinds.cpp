@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "board/pieces/drawing_order.h"
 #include "board/scene/game_scene.h"
 #include "core/words.h"
 #include "state/shared_game_data.h"
@@ -228,6 +229,26 @@ std::optional<int> counterOf(std::string_view word, Type type, TypeSpecial speci
   return std::nullopt;
 }
 
+bool fillsItsCell(Type type, TypeSpecial special) {
+  if (special == mark::plate || special == mark::doublePlate || kind::isWeb(type)) return true;
+  switch (type) {
+    case kind::cage:
+    case kind::wrap:
+    case kind::doubleWrap:
+    case kind::smoke:
+    case kind::conveyor:
+    case kind::ice:
+    case kind::creature:
+    case kind::path:
+    case kind::chocolate:
+    case kind::cakeTeddy:
+    case kind::cake:
+      return true;
+    default:
+      return false;
+  }
+}
+
 void substituteKind(Type& type, std::string& frame) {
   if (type == kind::armedColourBomb) frame = "object^.png";
   if (type == kind::doubleWrap) {
@@ -325,38 +346,39 @@ std::string GameScene::chooseSpriteName(std::string_view word, Type type, TypeSp
   return "object" + std::string(word.substr(0, 2)) + ".png";
 }
 
-// The backdrop lies at 28: what has a lower order shows only through its holes.
 int GameScene::returnZorder(Type type, TypeSpecial special) {
-  if (type == kind::cake) return special == mark::cake7 || special == mark::cake8 ? 40 : 39;
-  if (special == mark::closedPath || special == mark::plate || special == mark::doublePlate) return 2;
-  if (special == mark::openPath) return 3;
-  if (kind::isWeb(type) || kind::isWater(type)) return 41;
-  if (type >= kind::decorationFirst && type <= kind::decorationLast) return 30;
+  if (type == kind::cake) return special == mark::cake7 || special == mark::cake8 ? order::tallPiece : order::piece;
+  if (special == mark::plate || special == mark::doublePlate) return order::wrap;
+  if (special == mark::closedPath) return order::closedPath;
+  if (special == mark::openPath) return order::openPath;
+  if (kind::isWeb(type) || kind::isWater(type)) return order::cover;
+  if (type >= kind::decorationFirst && type <= kind::decorationLast) return order::decoration;
 
   switch (type) {
+    case kind::whirl:
+      return order::whirl;
     case kind::teddy:
     case kind::cakeTeddy:
     case kind::keys:
     case kind::chocolatePart:
-      return 1;
+      return order::largeItem;
     case kind::berry:
     case kind::chocolate:
-    case kind::whirl:
     case kind::honey:
     case kind::wrap:
     case kind::doubleWrap:
     case kind::editorArrow:
-      return 2;
+      return order::wrap;
     case kind::home:
-      return 4;
+      return order::home;
     case kind::conveyor:
     case kind::bridge:
-      return 29;
+      return order::conveyor;
     case kind::tutorialTile:
-      return 30;
+      return order::decoration;
     case kind::bunny:
     case kind::cellMark:
-      return 40;
+      return order::tallPiece;
     case kind::burrow:
     case kind::cage:
     case kind::cover:
@@ -365,14 +387,15 @@ int GameScene::returnZorder(Type type, TypeSpecial special) {
     case kind::creature:
     case kind::bee:
     case kind::firedBee:
-      return 41;
+      return order::cover;
     case kind::mosh:
-      return 42;
+      return order::mosh;
     case kind::emitter:
-      if (mark::isExit(special)) return 44;
-      if (mark::isEntry(special) || mark::isPortalIn(special) || mark::isPortalOut(special)) return 30;
-      if (mark::isBeltArrow(special)) return 3;
-      if (mark::isGravityArrow(special)) return 2;
+      if (mark::isExit(special)) return order::exit;
+      if (mark::isEntry(special)) return order::entry;
+      if (mark::isPortalIn(special) || mark::isPortalOut(special)) return order::portal;
+      if (mark::isBeltArrow(special)) return order::belt;
+      if (mark::isGravityArrow(special)) return order::gravityGlow;
   }
-  return special == mark::snailEmitter ? 44 : 39;
+  return special == mark::snailEmitter ? order::exit : order::piece;
 }

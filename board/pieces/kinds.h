@@ -113,6 +113,9 @@ constexpr float turnOf(TypeSpecial special) {
 
 }  // namespace mark
 
+// Drawn from edge to edge of its cell, so that neighbours join; other pieces are smaller.
+bool fillsItsCell(Type type, TypeSpecial special);
+
 // Field n of the counters that follow a word's letters, parted by commas: 1 maximum, 2 version, 3 and 4 the width and
 // height less one. 0 when it is empty or missing.
 int counterField(std::string_view word, int n);

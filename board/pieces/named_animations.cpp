@@ -14,7 +14,6 @@ using namespace stage;
 namespace {
 
 constexpr float rest = GameScene::pieceScale;
-constexpr int MAGNET_RAYS_Z = 10000;
 
 // Emitters and portals
 
@@ -192,13 +191,14 @@ void object::magnetAnimation(int magnetId, Cell cell, When when) {
   const float facing = facingDown(pole, pulled);
 
   magnet->run(seq(rotateTo(facing, wait), fadeOut(seconds / 10), delay(seconds * 0.8f), fadeIn(seconds / 10)));
-  playOnce(onBoard("magn_glow.png", pole, {.z = MAGNET_RAYS_Z, .rotation = facing, .opacity = 0}), wait,
+  playOnce(onBoard("magn_glow.png", pole, {.z = order::magnetRays, .rotation = facing, .opacity = 0}), wait,
            flash(seconds / 10, seconds * 0.8f, seconds / 10));
 
   const float cellsBetween = (pulled - pole).length() / SharedGameData::getSingleton()->tileSize.w - 1;
   for (float i = 0; i < cellsBetween - 0.001f; ++i) {
-    playOnce(onBoard("magn_line.png", pulled, {.z = MAGNET_RAYS_Z, .scale = {0, 1}, .rotation = facing, .opacity = 0}),
-             wait + 0.08f * i, flash(seconds * 0.3f, 0, seconds * 0.7f),
-             scaleThrough({{1, seconds * 0.3f}, {0, seconds * 0.7f}}), moveTo(pole, seconds));
+    playOnce(
+        onBoard("magn_line.png", pulled, {.z = order::magnetRays, .scale = {0, 1}, .rotation = facing, .opacity = 0}),
+        wait + 0.08f * i, flash(seconds * 0.3f, 0, seconds * 0.7f),
+        scaleThrough({{1, seconds * 0.3f}, {0, seconds * 0.7f}}), moveTo(pole, seconds));
   }
 }

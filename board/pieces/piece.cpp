@@ -75,7 +75,7 @@ void dress(object& piece) {
   if (type == kind::bee) piece.anchor = {0.5f, 0.3f};
   if (type == kind::bee && special == mark::beaver) dressBeaver(piece);
   if (special == mark::litBomb || special == mark::litBigBomb) piece.blinkingWrapAnimation();
-  if (special == mark::plate || special == mark::doublePlate) piece.scale = 1;
+  if (fillsItsCell(type, special)) piece.scale = 1;
 
   switch (type) {
     case kind::teddy:
@@ -102,19 +102,6 @@ void dress(object& piece) {
       break;
     case kind::cage:
       piece.passOpacity = true;
-      [[fallthrough]];
-    case kind::ice:
-    case kind::creature:
-    case kind::path:
-    case kind::chocolate:
-    case kind::web:
-    case kind::web1:
-    case kind::web2:
-    case kind::wrap:
-    case kind::doubleWrap:
-    case kind::smoke:
-    case kind::conveyor:
-      piece.scale = 1;
   }
 }
 
@@ -241,13 +228,14 @@ void object::changeAnchor4(int mode) {
 
 void object::resetZ2Callback() { setZ(GameScene::returnZorder(type, typeSpecial)); }
 
-void object::resetZAboveCallback() { setZ(type == kind::ice ? 101 : 100); }
+void object::resetZAboveCallback() { setZ(type == kind::ice ? order::liftedIce : order::liftedPiece); }
 
 void object::resetZBehindCallback() {
-  setZ(GameScene::returnZorder(type, typeSpecial) - (type == kind::conveyor ? 5 : 30));
+  setZ(GameScene::returnZorder(type, typeSpecial) +
+       (type == kind::conveyor ? order::conveyorBehindBackdrop : order::behindBackdrop));
 }
 
-void object::zInFrontCallback(Node* node) { node->setZ(41); }
+void object::zInFrontCallback(Node* node) { node->setZ(order::nudgingPiece); }
 
 void object::dieCallback() {
   if (companionNode) companionNode->remove();

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "board/pieces/drawing_order.h"
 #include "board/pieces/kinds.h"
 #include "board/pieces/timing.h"
 #include "stage/sprite.h"
@@ -146,7 +147,7 @@ class object : public stage::Sprite {
   };
   void away(const Removal& removal, When when);
   bool alowFlyAnimation() const;
-  bool canByScaled() const;  // false for what fills its cell from edge to edge
+  bool canByScaled() const { return !fillsItsCell(type, typeSpecial); }
 
   // Single effects (explosions.cpp, breakage.cpp, collectables.cpp, spider.cpp); `start` is engine time
   void electricAnimation(float start, stage::Action instead = {});

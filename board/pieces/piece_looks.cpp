@@ -6,26 +6,6 @@
 
 using namespace stage;
 
-bool object::canByScaled() const {
-  if (typeSpecial == mark::plate || typeSpecial == mark::doublePlate || kind::isWeb(type)) return false;
-  switch (type) {
-    case kind::cage:
-    case kind::wrap:
-    case kind::doubleWrap:
-    case kind::smoke:
-    case kind::conveyor:
-    case kind::ice:
-    case kind::creature:
-    case kind::path:
-    case kind::chocolate:
-    case kind::cakeTeddy:
-    case kind::cake:
-      return false;
-    default:
-      return true;
-  }
-}
-
 void defaultAnimation(object* piece, float wait, Action change) {
   if (!change) return;
   const float rest = piece->canByScaled() ? GameScene::pieceScale : 1;
@@ -62,9 +42,9 @@ void hitBeaverAnimation(object* beaver) {
   beaver->run(scaleThrough({{{rest, rest - 0.2f}, 0.05f}, {rest, 0.1f}}));
 }
 
-void changeZCallback(object* piece) { piece->setZ(26); }
+void changeZCallback(object* piece) { piece->setZ(order::hopping); }
 
-void z2InFrontCallback(object* piece) { piece->setZ(44); }
+void z2InFrontCallback(object* piece) { piece->setZ(order::walkingMosh); }
 
 void dieStupidSprite(Node* copy) { copy->remove(); }
 

@@ -4,6 +4,7 @@
 
 #include "app/above.h"
 #include "app/kit/kit.h"
+#include "board/pieces/drawing_order.h"
 #include "board/scene/game_scene.h"
 #include "state/shared_game_data.h"
 
@@ -12,7 +13,6 @@ using namespace stage;
 namespace {
 
 constexpr int sides = 4, piecesASide = 4;  // right, top, left, bottom; middle, two ends, elbow
-constexpr int backdropOrder = 28;          // pieces of a lower order show only through its holes
 constexpr int cellBit = 0, firstFrameBit = 5, firstWallBit = 21, firstEdgeBit = 25;
 
 // The frame pieces of a wall between two cells, as 10 x (side + 1) + piece; the neighbour completes a left wall.
@@ -121,8 +121,8 @@ void GameScene::renderBackground() {
 
 void GameScene::createPareaMap(BackgroundBlock block) {
   if (!backgroundTexture) {
-    backgroundTexture = addCanvas(*this, backdropOrder);
-    borderTexture = addCanvas(*this, backdropOrder - 1);
+    backgroundTexture = addCanvas(*this, order::backdrop);
+    borderTexture = addCanvas(*this, order::innerWalls);
     renderBackground();
   }
   if (!holeTile) makeStamps(*this);

@@ -92,7 +92,7 @@ void GameScene::shoutSomething(int worth) {
 void GameScene::showFeedbackText(const std::string& text, float col, float row, char letter, float start) {
   const Rgb ink = SharedGameData::returnColorViaType(letter);
   auto darker = [](uint8_t channel) { return uint8_t(std::max(channel - 100, 0)); };
-  Label* points = add(make<Label>(text, font::title, 18), 200);
+  Label* points = add(make<Label>(text, font::title, 18), order::points);
   points->position = boardPoint({col, row});
   points->scale = 0;
   points->colour = ink;
@@ -128,4 +128,4 @@ void GameScene::addSprayEffect(Rgb tint) {
   }
 }
 
-void GameScene::createExpCallback(Vec2 at) { add(make<Particles>("water.plist"), 9)->position = at; }
+void GameScene::createExpCallback(Vec2 at) { add(make<Particles>("water.plist"), order::water)->position = at; }

@@ -52,7 +52,7 @@ Sprite* addTinted(Node* board, const char* frame, const char* tintedFrame, Rgb t
 }
 
 Sprite* addTrail(Node* board, const Flight& flight, Vec2 at) {
-  return aimed(addTinted(board, "haduken2.png", "haduken1.png", flight.tint, at, 1000), flight.direction);
+  return aimed(addTinted(board, "haduken2.png", "haduken1.png", flight.tint, at, order::rocket), flight.direction);
 }
 
 Sprite* addRocket(Node* board, const Flight& flight, Vec2 at, int z) {
@@ -64,7 +64,7 @@ Sprite* addRocket(Node* board, const Flight& flight, Vec2 at, int z) {
 // The column cleaner's picture stands upright already.
 Sprite* addBoosterRocket(GameScene* board, Flight flight) {
   flight.tint = colour::white;
-  Sprite* rocket = addRocket(board, flight, flight.start, 1000);
+  Sprite* rocket = addRocket(board, flight, flight.start, order::rocket);
   if (board->rowArmed || board->columnArmed) {
     rocket->removeAll();
     rocket->setPicture(board->columnArmed ? "rocketred.png" : "blueRocket.png");
@@ -83,9 +83,10 @@ struct Burst {
 };
 
 std::array<Burst, 2> addBursts(Node* board, const Flight& flight) {
-  Sprite* blast = addTinted(board, "blast2.png", "blast1.png", flight.tint, flight.nearEnd, 1002);
+  Sprite* blast = addTinted(board, "blast2.png", "blast1.png", flight.tint, flight.nearEnd, order::blast);
   blast->opacity = 0;
-  Sprite* bubble = addSprite(board, "explodebubble.png", flight.nearEnd, {.z = 1001, .scale = 0.f, .opacity = 0});
+  Sprite* bubble =
+      addSprite(board, "explodebubble.png", flight.nearEnd, {.z = order::shockWave, .scale = 0.f, .opacity = 0});
   return {{{blast, 2}, {bubble, 3.5f}}};
 }
 
@@ -98,7 +99,8 @@ void GameScene::addRocketAnimation(const std::string& name, Route route, float s
   const float launch = start * stepSeconds + 0.05f;
 
   Sprite* trail = addTrail(this, *flight, flight->start);
-  Sprite* rocket = boosterRocket ? addBoosterRocket(this, *flight) : addRocket(this, *flight, flight->start, 1000);
+  Sprite* rocket =
+      boosterRocket ? addBoosterRocket(this, *flight) : addRocket(this, *flight, flight->start, order::rocket);
   const Action onwards = flight->leavesScreen ? moveTo(flight->farEnd, 0.5f) : Action();
   for (Sprite* flier : {trail, rocket}) {
     flier->run(after(launch, scaleTo(0.8f, 0.2f)));
@@ -120,7 +122,7 @@ void GameScene::addRocketAnimationR(const std::string& name, Route route, float 
                                                    moveTo(flight->start, seconds))
                                            : after(wait, scaleTo(0.8f, 0.05f), moveTo(flight->start, seconds - 0.05f));
   const float vanishing = flight->leavesScreen ? 0.2f : 0.01f;
-  for (Sprite* flier : {addTrail(this, *flight, end), addRocket(this, *flight, end, 1001)}) {
+  for (Sprite* flier : {addTrail(this, *flight, end), addRocket(this, *flight, end, order::rocket + 1)}) {
     flier->run(seq(back, removeSelf()));
     flier->run(after(wait, delay(seconds - vanishing), all(fadeOut(vanishing), scaleTo(0, vanishing))));
   }

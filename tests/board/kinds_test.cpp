@@ -40,8 +40,8 @@ TEST_F(Game, APieceWordGivesKindPictureOrderAndCount) {
       {"l1", 'l', 0, "objectlReskin.png", 2, 1, 2},
       {"jam", 1021, 0, "choco.png", 2},
       {"pata", 1017, 2030, "mosh.png", 3},
-      {"whir2,2,1", 1015, 2026, "whirl.png", 2, 3},
-      {"whil,,1", 1015, 2025, "blocker2.png", 2, 1, 3},
+      {"whir2,2,1", 1015, 2026, "whirl.png", 0, 3},
+      {"whil,,1", 1015, 2025, "blocker2.png", 0, 1, 3},
       {"tede,,,2,2", 1027, 3003, "empty.png", 1},
       {"tede,,,,1", 1027, 1002, "empty.png", 1},
       {"tede,,,2,1", 1005, 3002, "empty.png", 1, 0, 2},
@@ -49,8 +49,8 @@ TEST_F(Game, APieceWordGivesKindPictureOrderAndCount) {
       {"v5", 'v', 0, "conv/box_vertical.png", 29, 5},
       {"q1,1", 5005, 2022, "bridge_full_r.png", 29, 1},
       {".K-k", '.', 'K', "emitters/emitter_out_key.png", 44},
-      {".b", '.', 'b', "emitters/teleport_out.png", 30},
-      {".Y12", '.', 'Y', "emitters/glow_tile.png", 2},
+      {".b", '.', 'b', "emitters/teleport_out.png", 31},
+      {".Y12", '.', 'Y', "emitters/glow_tile.png", 5},
       {"null", 'z', 0, "unknown.png", 39},
       {"", 'z', 0, "unknown.png", 39},
   };
@@ -62,6 +62,20 @@ TEST_F(Game, APieceWordGivesKindPictureOrderAndCount) {
     EXPECT_EQ(std::tuple(piece->type, piece->typeSpecial, piece->name, piece->z(), piece->value),
               std::tuple(row.type, row.special, row.frame, row.z, row.value))
         << row.word;
+  }
+}
+
+TEST_F(Game, TheFloorIsStackedTheSameWhicheverOfItsPiecesIsMadeFirst) {
+  PLAY("player 40; board");
+  const std::vector<const char*> fromTheBottom[] = {{"whir2,2,1", "tede,,,1,1", "l", ".w", ".W", "a"},
+                                                    {"whil2,2,1", "jam", ".W"},
+                                                    {"whil2,2,1", "patb", "home", ".W"}};
+  for (const auto& words : fromTheBottom) {
+    std::vector<stage::Node*> stack(words.size());
+    for (size_t i = words.size(); i-- > 0;) stack[i] = created(words[i]);
+    const auto& drawn = runningBoard()->children();
+    EXPECT_TRUE(std::ranges::is_sorted(stack, {}, [&](stage::Node* one) { return std::ranges::find(drawn, one); }))
+        << words[1];
   }
 }
 
