@@ -1,5 +1,4 @@
 #include <GLES2/gl2.h>
-#include <GLES2/gl2ext.h>
 
 #include <algorithm>
 #include <vector>
@@ -37,14 +36,19 @@ struct Canvas::Surface : Texture {
     return surfaces;
   }
 
+  // Nothing has been drawn on it, and it takes no memory.
+  bool isBlank() const { return !onCard() && kept.rgba.empty(); }
+
   // Painting goes here from now on. False without a view.
   bool choose() {
     if (!view::isOpen()) return false;
+    const bool blank = isBlank();
     if (!onCard()) {
       paintOn(nullptr);
       bind();
     }
     paintOn(&target);
+    if (blank) wipe({0, 0, 0, 0});  // a new texture holds anything
     return true;
   }
 
@@ -52,10 +56,10 @@ struct Canvas::Surface : Texture {
   bool fill(bool fresh) override {
     if (!fresh) return true;
     std::vector<uint8_t> pixels = kept.rgba;  // rows from the top, as in every texture
-    pixels.resize(size_t(w) * h * 4);
     for (size_t i = 0; i < pixels.size(); i += 4)
       for (int k = 0; k < 3; ++k) pixels[i + k] = uint8_t((pixels[i + k] * pixels[i + 3] + 127) / 255);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 pixels.empty() ? nullptr : pixels.data());
 
     GLint before = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
@@ -64,9 +68,8 @@ struct Canvas::Surface : Texture {
     glBindFramebuffer(GL_FRAMEBUFFER, target.frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, id, 0);
     glBindRenderbuffer(GL_RENDERBUFFER, stencil);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8_OES, w, h);
-    for (const GLenum use : {GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT})
-      glFramebufferRenderbuffer(GL_FRAMEBUFFER, use, GL_RENDERBUFFER, stencil);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, w, h);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, stencil);
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
       logf("A canvas of %d x %d pixels cannot be drawn on", w, h);
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
@@ -82,7 +85,7 @@ Canvas::Canvas(Size points) : surface(std::make_shared<Surface>(points)) {
 Canvas::~Canvas() = default;
 
 void Canvas::clear() {
-  if (surface->choose()) wipe({0, 0, 0, 0});
+  if (!surface->isBlank() && surface->choose()) wipe({0, 0, 0, 0});
 }
 
 void Canvas::draw(Node* node) {
@@ -93,9 +96,12 @@ void Canvas::draw(Node* node) {
 
 Image Canvas::read() const { return surface->choose() ? readBack() : Image{}; }
 
-void Canvas::restore() { surface->choose(); }
+void Canvas::restore() {
+  if (!surface->isBlank()) surface->choose();
+}
 
 void Canvas::paint(Painter& painter) {
+  if (surface->isBlank()) return;
   if (paintsOn(surface->target)) return;  // it cannot show itself
   const Size s = surface->target.points;
   const float w = float(surface->w), h = float(surface->h);

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <array>
@@ -130,6 +131,7 @@ std::optional<std::string> read(const std::string& path) {
   std::FILE* file = full.empty() ? nullptr : std::fopen(full.c_str(), "rb");
   if (!file) return {};
   std::string bytes;
+  if (struct stat facts; fstat(fileno(file), &facts) == 0 && S_ISREG(facts.st_mode)) bytes.reserve(facts.st_size);
   std::array<char, 65536> part;
   while (size_t length = std::fread(part.data(), 1, part.size(), file)) bytes.append(part.data(), length);
   bool whole = !std::ferror(file);
