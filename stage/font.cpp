@@ -32,7 +32,7 @@ struct Face {
 
 // The texture of all drawn signs, filled row by row. It grows, and starts anew when it cannot.
 struct Atlas : Texture {
-  static constexpr int width = 1024, leastHeight = 256, mostHeight = 4096;
+  static constexpr int width = 1024, leastHeight = 256, mostHeight = 2048;
   std::vector<uint8_t> pixels;  // brightness and alpha, which are equal in premultiplied white
   std::unordered_map<uint64_t, Glyph> places;
   int x = 0, y = 0, row = 0;  // where the next sign goes

@@ -5,6 +5,7 @@
 //
 // The Java machine gets a small heap of fixed size, all of it in memory from the start. So its garbage is not taken
 // for growth, and objects that the game never lets go of end the run.
+#include <GLES2/gl2.h>
 #include <malloc.h>
 #include <unistd.h>
 
@@ -83,6 +84,13 @@ void sortRandomNumbers() {
   std::ranges::sort(numbers);
 }
 
+// Without a graphics card, filling all pixels would take three quarters of the run's time. Pictures are still decoded,
+// sent and drawn from.
+void fillOnlyACorner(bool on) {
+  glScissor(0, 0, 64, 64);
+  (on ? glEnable : glDisable)(GL_SCISSOR_TEST);
+}
+
 Pace timeFrames() {
   constexpr int samples = 40;
   Pace pace{};
@@ -105,6 +113,7 @@ class Veteran {
     if (session.javaSide) session.javaSide->tell("session on");
     session.launch();
     game().dailyOfferPending = game().achievementsOfferPending = false;
+    fillOnlyACorner(true);
     drawNowAndThen();
     session.arrive();
     tourMap();
@@ -128,6 +137,7 @@ class Veteran {
   Figures measure() {
     Figures figures;
     measuring = true;
+    fillOnlyACorner(false);
     events().setParallelEventNum(1);
     events().startPlay();
     events().setIsParallel(false);
@@ -140,6 +150,7 @@ class Veteran {
     figures.map = timeFrames();
     figures.memory = residentMegabytes();
     figures.heap = double(mallinfo2().uordblks + mallinfo2().hblkhd) / 1e6;
+    fillOnlyACorner(true);
     measuring = false;
     return figures;
   }
@@ -264,6 +275,9 @@ int main(int count, char** words) {
   if (!std::freopen("/dev/null", "w", stdout)) return 2;  // the game's own prints
   setenv("SDL_AUDIODRIVER", "dummy", 1);
   setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);
+  // With threads of its own the software renderer queues pictures, the more the busier the machine is, and each place
+  // in that queue holds on to its textures until it is used again: those of boards that are long gone would count.
+  setenv("LP_NUM_THREADS", "0", 1);
   setenv("JAVA_TOOL_OPTIONS", "-Xms16m -Xmx16m -XX:+AlwaysPreTouch", 1);
   try {
     endure(count > 1 ? toInt(words[1]) : 300, count > 2 ? toInt(words[2]) : 0);
