@@ -1,6 +1,7 @@
 // What the exports do with what Java should never send.
 #include <climits>
 #include <clocale>
+#include <utility>
 
 #include "platform/sync_interface.h"
 #include "state/database.h"
@@ -20,16 +21,24 @@ TEST_F(Exports, AllOfThemTakeAnythingAndNoProgressIsLost) {
   PLAY("player 12; java session on");
   const std::vector<int> before = scores();
   EXPECT_EQ(callExport("Trials.everyExport 0 true"), "157");  // before the launch
+  // After each value, as the next may make up for a loss.
+  auto expectNothingLost = [&, lastGems = 20](const std::string& after) mutable {
+    EXPECT_EQ(scores(), before) << after;
+    EXPECT_EQ(SharedGameData::getSingleton()->getProgressLevel(), 12) << after;
+    EXPECT_GE(gems(), std::exchange(lastGems, gems())) << after;
+  };
   arrive();
+  expectNothingLost("0");
   for (const int number : {-1, INT_MIN, INT_MAX}) {
     for (const char* nulls : {" true", " false"}) {
-      callExport("Trials.everyExport " + std::to_string(number) + nulls);
+      const std::string values = std::to_string(number) + nulls;
+      callExport("Trials.everyExport " + values);
       pass(1.5f);
+      expectNothingLost(values);
     }
   }
   PLAY("restart; wait 8");
-  EXPECT_EQ(scores(), before);
-  EXPECT_GE(gems(), 20);
+  expectNothingLost("the restart");
   EXPECT_EQ(sight::screen(), "map");
 }
 
@@ -63,7 +72,7 @@ TEST_F(Exports, ACloudCopyThatIsEmptyOrCutOffIsRefused) {
   } copies[] = {{20, 0, 12}, {0, 20, 12}, {-1, 20, 12}, {20, 5, 12}, {20, 15, 15}, {20, 25, 25}, {3, 3, 3}};
   for (const auto& copy : copies) {
     takeLog();
-    const size_t before = scores().size();
+    const std::vector<int> before = scores();
     callExport("SyncInterface.tempProgressLevel " + std::to_string(copy.level));
     callExport("SyncInterface.tempParseLevels_Clear");
     for (int i = 0; i < copy.scores; ++i) callExport("SyncInterface.tempParseLevels_PushBack 500");
@@ -71,7 +80,9 @@ TEST_F(Exports, ACloudCopyThatIsEmptyOrCutOffIsRefused) {
     callExport("DatabaseHelper.overwriteLocalDataWithParseData false");
     pass(0.1f);
     EXPECT_EQ(scores().size(), copy.after) << copy.level << " " << copy.scores;
-    EXPECT_EQ(testing::Value(takeLog(), Contains(EndsWith("is refused"))), copy.after == before);
+    const bool refused = copy.after == before.size();
+    EXPECT_EQ(testing::Value(takeLog(), Contains(EndsWith("is refused"))), refused);
+    EXPECT_EQ(scores() == before, refused);
   }
 }
 
