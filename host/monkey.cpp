@@ -1,10 +1,18 @@
-// A player without a plan. It finds crashes, and screens that cannot be left.
+// A player without a plan, who at times plays well and at times wants to go back to the map. It finds crashes, and
+// screens that cannot be left.
 #include <algorithm>
 #include <climits>
 #include <random>
 
+#include "app/settings_panel.h"
+#include "app/texts/texts.h"
+#include "board/hud/boosters.h"
+#include "board/pieces/piece.h"
+#include "host/board_steps.h"
 #include "host/script.h"
 #include "host/sight.h"
+#include "map/map_layer.h"
+#include "popups/popup.h"
 #include "stage/stage.h"
 
 using namespace stage;
@@ -12,12 +20,43 @@ using namespace stage;
 namespace {
 
 constexpr float patience = 60;  // seconds without anything that can be pressed
+constexpr int stepsBetweenWaysBack = 200;
+constexpr int longestWayBack = 300;  // seconds; a cascade and the show of a win may each last over a minute
+
+// With no popup and no tip over it, and not locked.
+bool mapIsFree() {
+  const MapLayer* map = MapLayer::onScreen();
+  return map && !map->underPopUp() && !map->child(MAP_TOUCH_LOCK_TAG) &&
+         map->child<Settings>(SETTINGS_TAG)->gearMenu->enabled;
+}
+
+// Null under a popup too.
+GameScene* bareBoard() { return Popup::top() ? nullptr : OLayer::current<GameScene>(); }
+
+const TutorialData* lesson() {
+  const auto& steps = TutorialManager::getSingleton()->pendingSteps;
+  return steps.empty() ? nullptr : steps.front();
+}
 
 class Monkey {
  public:
   Monkey(Session& session, int seed) : session(session), dice(seed) {}
 
   void step() {
+    if (++steps % stepsBetweenWaysBack == 0) {
+      goBackToMap();
+    } else if (bareBoard() && below(30) == 0) {
+      playWell(below(3) ? 60 : below(10));
+    } else {
+      fumble();
+    }
+    noticeWin();
+  }
+
+  int wins = 0, waysBack = 0;
+
+ private:
+  void fumble() {
     const int choice = below(100);
     bool followed = false;
     if (choice < 50) {
@@ -41,7 +80,6 @@ class Monkey {
     if (unanswered >= 30) findWayOut();
   }
 
- private:
   int below(size_t limit) { return int(dice() % limit); }
 
   Vec2 anywhere() {
@@ -88,9 +126,86 @@ class Monkey {
     });
   }
 
+  // Until the level ends or something opens over it. The show of a win is left to the next steps.
+  void playWell(int moves) {
+    const auto over = [] { return !bareBoard() || bareBoard()->levelEnded || bareBoard()->lossSignalled; };
+    for (; moves > 0; --moves) {
+      if (!session.passUntil([&] { return over() || bareBoard()->touchEnabled; }) || over()) return;
+      makeGoodMove(*bareBoard());
+    }
+  }
+
+  // Nothing is demanded of it: the steps before may have left a booster armed or the gear open.
+  void makeGoodMove(GameScene& board) {
+    if (lesson() && lesson()->type != TUTORIAL_MOVE) return followLesson(board, *lesson());
+    if (board.anyBoosterArmed()) {
+      session.tap(anywhere());
+    } else {
+      const Route swap = bestSwap();
+      session.drag(hudPoint(swap.from), hudPoint(swap.to));
+    }
+  }
+
+  void followLesson(GameScene& board, const TutorialData& step) {
+    const BarBooster* booster = boosterTaught(step.type);
+    if (!booster) {
+      press(localisedText(text::lessonContinue));
+    } else if (!board.anyBoosterArmed()) {
+      session.tap(buttonPoint(*booster));
+    } else {
+      const int lit = below(step.columns.size());
+      session.tap(hudPoint({float(step.columns[lit]), float(step.rows[lit])}));
+    }
+    session.pass(0.5f);
+  }
+
+  void noticeWin() {
+    GameScene* board = OLayer::current<GameScene>();
+    if (!board || !board->levelEnded || lastWon.get() == board) return;
+    lastWon = board;
+    ++wins;
+  }
+
+  void goBackToMap() {
+    for (int seconds = 0; !mapIsFree(); ++seconds) {
+      if (seconds == longestWayBack) throw StepError("there is no way back to the map");
+      if (Popup* popup = Popup::top()) {
+        leavePopup(*popup);
+      } else if (GameScene* board = bareBoard()) {
+        leaveBoard(*board);
+      } else if (MapLayer::onScreen()) {
+        const auto hand = sight::find("chest_tut_hand.png");
+        session.tap(hand ? hand->node->worldPosition() : onButton());
+      }
+      session.pass(1);
+      noticeWin();
+    }
+    ++waysBack;
+  }
+
+  // One that has a close button must be left by it, though "Play!" would lead away too.
+  void leavePopup(const Popup& popup) {
+    const Node* close = popup.closeItem;
+    session.tap(close && close->visible ? close->toWorld(close->centre()) : onButton());
+  }
+
+  // A lesson locks the gear and the back key.
+  void leaveBoard(GameScene& board) {
+    if (lesson() && board.touchEnabled) return makeGoodMove(board);
+    input::key(Key::back);
+    session.pass(1);
+    if (popups().topId() == EXIT) press(localisedText(text::quit));
+  }
+
+  void press(std::string_view words) {
+    if (const auto button = sight::button(words)) session.tap(button->at);
+  }
+
   Session& session;
-  std::mt19937 dice;   // of its own, so that the game's stream is not touched
+  std::mt19937 dice;  // of its own, so that the game's stream is not touched
+  int steps = 0;
   int unanswered = 0;  // steps since a touch was followed
+  Weak<Node> lastWon;
 };
 
 }  // namespace
@@ -100,4 +215,6 @@ void monkeyStep(Session& session, Words& words) {
   Monkey monkey(session, words.whole(0, INT_MAX));
   session.arrive();
   for (int step = 0; step < steps; ++step) monkey.step();
+  std::fprintf(session.terminal, "monkey: %d steps, %d levels won, %d ways back to the map\n", steps, monkey.wins,
+               monkey.waysBack);
 }

@@ -1,4 +1,5 @@
 // What the desktop program says to words and script lines that it cannot follow.
+#include "popups/popup.h"
 #include "tests/game.h"
 
 using testing::IsSubstring;
@@ -44,4 +45,10 @@ TEST_F(Game, TheMonkeyFindsAScreenThatCannotBeLeft) {
   PLAY("player 3; wait 9");
   stage::scene()->add(stage::make<stage::Node>(), 99999)->block();
   EXPECT_PRED_FORMAT2(IsSubstring, "nothing could be pressed", play("monkey 40 1").message());
+}
+
+TEST_F(Game, TheMonkeyFindsAPopupThatCannotBeClosed) {
+  PLAY("player 3; wait 9; popup 209; wait 1");
+  Popup::top()->onClose([] {});
+  EXPECT_PRED_FORMAT2(IsSubstring, "no way back to the map", play("monkey 200 1").message());
 }
