@@ -1,6 +1,9 @@
 // The game on a desktop, in a window or without a display.
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -33,6 +36,12 @@ bool canKeepProgressIn(const std::string& folder) {
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
   return std::filesystem::is_directory(folder, ignored) && access(folder.c_str(), W_OK) == 0;
+}
+
+// The folder is this process's until it ends, however it ends. False when another game has it.
+bool claim(const std::string& folder) {
+  const int held = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  return flock(held, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;  // a disk without locks is played on all the same
 }
 
 // From now on the game's prints go to a file, unless they are wanted on the terminal. Returns the terminal.
@@ -100,6 +109,9 @@ int main(int count, char** words) {
   if (options.windowed() && options.data.empty()) options.data = usualFolder();
   if (!options.data.empty() && !canKeepProgressIn(options.data)) {
     return complain("Progress cannot be kept in " + options.data + ".", misused);
+  }
+  if (!options.data.empty() && !claim(options.data)) {
+    return complain("The folder " + options.data + " is in use by another game.", failed);
   }
   try {
     return options.windowed() ? playInWindow(options) : playWithoutWindow(options);
