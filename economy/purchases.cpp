@@ -62,9 +62,10 @@ void inAppManager::buyProduct(const std::string& key) {
 }
 
 void inAppManager::purchaseReported(const std::string& key) {
+  const std::string note = find(key) ? key : "unknown";  // any other text might read as lines of keys
   {
     std::lock_guard lock(notes);
-    store::set(key::purchasesToGrant, store::get(key::purchasesToGrant, "") + key + "\n");
+    store::set(key::purchasesToGrant, store::get(key::purchasesToGrant, "") + note + "\n");
     store::flush();
   }
   post([] { getSingleton()->grantReported(); });

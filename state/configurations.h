@@ -141,6 +141,7 @@ class Configurations : public Singleton<Configurations> {
   std::string decodedUserId;
 
  private:
+  void takeLevelPatches(std::string text);
   void addToConfigurationsHashMaps(configurationKeysIndex index, std::string key, std::string defaultValue);
   void deletePreviousJSONFile(const std::string& path);
   void onJSONHttpRequestCompleted(const stage::Response& response);

@@ -37,11 +37,15 @@ std::string prefixOf(const std::string& line) {
 }  // namespace
 
 void Configurations::getLevelPatchesJSON(const std::string& path) {
-  if (!onStageThread()) return post([=, this] { getLevelPatchesJSON(path); });
-  auto text = files::read(path);
+  const auto text = files::read(path);  // now: the caller may remove the file
   if (!text) return log("JSON Can't open JSON file");
+  takeLevelPatches(*text);
+}
+
+void Configurations::takeLevelPatches(std::string text) {
+  if (!onStageThread()) return post([=, this] { takeLevelPatches(text); });
   rapidjson::Document document;
-  const auto* patches = parseDocument(document, *text, "lvlpatch");
+  const auto* patches = parseDocument(document, text, "lvlpatch");
   if (!patches) return;
 
   auto& game = *SharedGameData::getSingleton();

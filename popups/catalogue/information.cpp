@@ -43,6 +43,7 @@ void addNewsRows(Node* frame, const std::string& message, float left) {
 
 void termsConsent(Popup& popup) {
   store::set(key::IsGDPRShown, true);
+  store::flush();
   popup.closeItem->visible = false;
   addTitle(popup.frame, popup.fromTop(40), text::importantMessage, 20, {200, 60});
   addBody(popup.frame, popup.fromTop(140), text::mustAcceptTerms, 18, {220, 160})->setZ(15);

@@ -12,6 +12,8 @@ TEST_F(Popups, ConsentLeadsANewPlayerIntoTheFirstLevel) {
   EXPECT_THAT(sight::popups(), IsEmpty());
 }
 
+TEST_F(Popups, ConsentCountsAsShownOnceItIsOpen) { PLAY("until Important Message!; restart; stored IsGDPRShown true"); }
+
 TEST_F(PopupsWithJava, EveryAnswerAfterAWinLeadsToItsResult) {
   const struct {
     PopUpId question;
