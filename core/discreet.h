@@ -1,4 +1,4 @@
-// Ids of the player and the device reach the log only by their end.
+// Ids of the player, the device and friends reach the log and the prints only by their end; names not at all.
 #pragma once
 
 #include <string>

@@ -1,6 +1,7 @@
 // The native methods of SyncInterface: the login, friends, the cloud copy and the connection.
 #include "platform/sync_interface.h"
 
+#include "core/discreet.h"
 #include "exports/export.h"
 #include "exports/records.h"
 #include "stage/log.h"
@@ -130,7 +131,7 @@ EXPORT(void, SyncInterface_saveAndSyncAchievements)(JNIEnv*, jclass) {
 EXPORT(jboolean, SyncInterface_findDownloadedPath)(JNIEnv* env, jclass, jstring name) {
   const std::string file = toText(env, name);
   const bool found = !social().findDownloadedPath(file).empty();
-  logf("SC->findDownloadedPath: %s | %d", file.c_str(), found);
+  logf("SC->findDownloadedPath: %s | %d", discreet(file).c_str(), found);
   return found;
 }
 

@@ -3,6 +3,7 @@
 
 #include <fstream>
 
+#include "core/discreet.h"
 #include "economy/timed_items.h"
 #include "platform/achievements.h"
 #include "platform/analytics.h"
@@ -48,7 +49,7 @@ std::string SyncInterface::getImagesDirectory() { return files::writable(); }
 
 std::string SyncInterface::findDownloadedPath(const std::string& file) {
   const std::string path = getImagesDirectory() + file;
-  logf("FindDownloadedPath: %s", path.c_str());
+  logf("FindDownloadedPath: %s%s", getImagesDirectory().c_str(), discreet(file).c_str());
   return isPlainFileName(file) && files::exists(path) && std::ifstream(path) ? path : "";
 }
 

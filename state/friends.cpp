@@ -1,6 +1,7 @@
 // Friends and their scores: replaced as the platform reports them, and turned into the rows that popups and map show.
 #include <cstdio>
 
+#include "core/discreet.h"
 #include "stage/files.h"
 #include "stage/log.h"
 #include "stage/store.h"
@@ -32,7 +33,7 @@ leaderboardcell* makeCell(const std::string& name, int score, std::string pictur
     type = request_kind::self;
   } else {
     if (picture != "nofriend.png") picture = files::writable() + picture;
-    log("path" + picture);
+    log("path" + discreet(picture));
   }
   return new leaderboardcell{name, score, picture, position, pictureIsFile, type};
 }
@@ -91,7 +92,7 @@ std::vector<std::string> DatabaseHelper::getFriendsIDs() {
   Statement rows(file, "SELECT id FROM Friends");
   while (rows.next()) {
     ids.push_back(rows.text(0));
-    log("Tempid : " + ids.back());
+    log("Tempid : " + discreet(ids.back()));
   }
   return ids;
 }
@@ -153,7 +154,6 @@ LeaderboardState DatabaseHelper::LeaderboardNewVersion(int level) {
   Connection file;
   if (!file) return LEADERBOARD_LISTED;
   std::string player = social.defaultuserid, name = social.defaultusername;
-  std::printf("NAME:%s", name.c_str());
   Statement rows(file, leaderboard, level, name, player);
   int position = 0;
   while (rows.next()) {
@@ -181,7 +181,7 @@ void DatabaseHelper::SelectFriendScoreToShare(int level, int newScore) {
 
   auto add = [&](const std::string& name, int score, const std::string& picture) {
     insertShareFriendCell(name, score, picture, ++position, true, request_kind::self);
-    std::printf("User: %s|%d|%s|%d\n", name.c_str(), score, picture.c_str(), position);
+    std::printf("User: %d|%s|%d\n", score, discreet(picture).c_str(), position);
   };
   add(social.defaultusername, newScore, player + ".png");
   for (int i = 0; i < 3; ++i) {

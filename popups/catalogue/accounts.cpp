@@ -1,8 +1,6 @@
 // The progress on the device and the one in the cloud belong to two accounts, and the player chooses between them.
-#include "platform/sync_interface.h"
 #include "popups/catalogue/catalogue.h"
 #include "popups/panels/pieces.h"
-#include "state/keys.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -10,13 +8,6 @@ using namespace panel;
 
 namespace catalogue {
 namespace {
-
-void logAccountNames() {
-  const std::string before = store::get(key::prevDefaultUsername, ""),
-                    now = SyncInterface::getSingleton()->defaultusername;
-  logf("\nPrevious Name: %s", before.empty() ? "another" : before.c_str());
-  logf("\nCurrent Name: %s", now.empty() || now == "Me" ? "this account" : now.c_str());
-}
 
 void addHangingText(Node* frame, Vec2 top, TextId words, Size fit) {
   Label* label = addBody(frame, top, words, 12);
@@ -75,7 +66,6 @@ void offerOverwriting(Popup& popup, Node* row) {
 
 void multipleAccounts(Popup& popup) {
   const bool newAccount = popups().fbMultipleVariant;
-  logAccountNames();
   popup.resize(popup.frame->size, {0.4f, 0.4f});
   popup.onClose(runs(&PopUpManager::syncCallback));
   addTitle(popup.frame, popup.fromTop(44), text::multipleAccounts, 16, {190, 0});

@@ -96,7 +96,6 @@ FriendsCell::FriendsCell(std::string_view frameName, Node* list, bool selected, 
   const std::string shownName = record->name.substr(0, longestName);
   record->cell = this;
   addPortrait(record->picture, -2);
-  std::puts(shownName.c_str());
   addRowText(this, shownName, {40, size.h / 2})->setBox({0.5f * size.w, 0.62f * size.h});
 }
 
