@@ -121,9 +121,7 @@ bool prepareStage(const Options& options, bool window) {
   mallopt(M_MMAP_THRESHOLD, 128 * 1024);
   files::setAssets(options.assets.empty() ? ASSETS : options.assets);
   if (!view::open(GameApp::title, options.width, options.height, window)) return false;
-  const Size screen = view::size();
-  const float points = screen.h / float(options.height);  // in one pixel
-  view::setSafeArea(
-      {{0, options.notchBottom * points}, {screen.w, screen.h - (options.notchTop + options.notchBottom) * points}});
+  const float shrunk = view::pixels().h / float(options.height);  // a window may be smaller than was asked for
+  view::setNotch(options.notchTop * shrunk, options.notchBottom * shrunk);
   return true;
 }

@@ -24,7 +24,7 @@ namespace http {
 
 void send(Request request, std::function<void(const Response&)> done);
 void setTransport(std::function<Response(const Request&)> standIn);  // for tests; nothing: the network again
-void trust(const std::string& certificateFile);                      // takes the place of all authorities, for tests
+void trust(const std::string& certificateFile);                      // takes the place of the usual authorities
 void reset();  // leaves what is under way unanswered, and forgets stand-in and authority
 
 }  // namespace http

@@ -23,7 +23,7 @@ struct View {
   int contexts = 0;  // made so far
   int maxTexture = 4096;
   float designWidth = 320, contentScale = 2;
-  Rect safe;  // empty: the whole window
+  float notchTop = 0, notchBottom = 0;  // pixels
   std::atomic<float> w = 720, h = 1280, dpi = usualDpi;
 };
 
@@ -127,7 +127,8 @@ bool open(const std::string& title, int width, int height, bool window) {
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, own().format.stencil);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, own().format.samples > 0);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, own().format.samples);
-  SDL_GL_LoadLibrary(nullptr);  // once more than closing the window unloads it
+  SDL_GL_LoadLibrary(nullptr);                     // once more than closing the window unloads it
+  SDL_SetHint(SDL_HINT_ORIENTATIONS, "Portrait");  // a phone would turn a window that can change its size
   if (window) fitOnScreen(width, height);
   const int centred = SDL_WINDOWPOS_CENTERED;
   own().window =
@@ -150,7 +151,7 @@ void close() {
   own().format = {};
   own().designWidth = 320;
   own().contentScale = 2;
-  own().safe = {};
+  setNotch(0, 0);
 }
 
 void contextLost() {
@@ -168,11 +169,21 @@ void setDesignWidth(float points) { own().designWidth = points; }
 void setContentScale(float scale) { own().contentScale = scale; }
 float contentScale() { return own().contentScale; }
 Size size() { return {own().designWidth, own().designWidth * own().h / own().w}; }
-Rect safeArea() { return own().safe.size == Size{} ? Rect{{}, size()} : own().safe; }
-void setSafeArea(Rect points) { own().safe = points; }
 Size pixels() { return {own().w.load(), own().h.load()}; }
 float dpi() { return own().dpi; }
 int maxTextureSize() { return own().maxTexture; }
+
+void setNotch(float top, float bottom) {
+  own().notchTop = std::max(top, 0.f);
+  own().notchBottom = std::max(bottom, 0.f);
+}
+
+Rect safeArea() {
+  const float taken = own().notchTop + own().notchBottom;
+  if (2 * taken > own().h) return {{}, size()};
+  const auto points = [](float pixels) { return own().designWidth * pixels / own().w; };
+  return {{0, points(own().notchBottom)}, {size().w, points(own().h - taken)}};
+}
 
 Size windowPixels() {
   int w = 0, h = 0;

@@ -27,10 +27,10 @@ void setFormat(GlFormat format);  // for the next open()
 void setDesignWidth(float points);
 void setContentScale(float texturePixelsPerPoint);
 float contentScale();
-Size size();  // window and visible area, in points
-Rect safeArea();
-void setSafeArea(Rect points);
-Size pixels();  // any thread, as dpi()
+Size size();                             // window and visible area, in points
+Rect safeArea();                         // what the notch leaves of it
+void setNotch(float top, float bottom);  // device pixels; one that takes more than half the screen is ignored
+Size pixels();                           // any thread, as dpi()
 float dpi();
 int maxTextureSize();
 void contextLost();  // textures, glyphs and canvases are made again when next drawn

@@ -17,7 +17,7 @@ TEST_F(Kit, AnchorsKeepToTheSafeAreaOnceThereIsACutOut) {
   EXPECT_EQ(Screen::rightTop(node, {-1, -2}), Vec2(309, height - 7));
   EXPECT_EQ(Screen::CenterBottom(node, {40, 10}), Vec2(160, 15));
 
-  view::setSafeArea({{0, 20}, {320, 480}});
+  view::setNotch(155, 45);  // leaves the points from 20 to 500
   Screen::initScreenPositioningVariables();
   const std::pair<Vec2, Vec2> places[] = {
       {Screen::leftTop(node), {10, 495}},

@@ -1,6 +1,8 @@
 // What the exports do when Java uses them as it should.
 #include "tests/exports/exports.h"
 
+#include <thread>
+
 #include "core/words.h"
 #include "economy/purchases.h"
 #include "economy/videos.h"
@@ -10,6 +12,7 @@
 #include "state/database.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
+#include "tests/server/server.h"
 
 using namespace stage;
 using namespace testing;
@@ -211,4 +214,51 @@ TEST_F(Exports, APurchaseIsGrantedOnceWheneverItIsReported) {
   EXPECT_EQ(gems(), 20 + 3 * gemsInPack);
   PLAY("java call AppActivity.purchaseSuccesfully gems01; wait 1");
   EXPECT_EQ(gems(), 20 + 3 * gemsInPack) << "the store's id is no key";
+  inAppManager::getSingleton()->purchaseReported("GEMS01\nGEMS01\nx");
+  PLAY("wait 1");
+  EXPECT_EQ(gems(), 20 + 3 * gemsInPack) << "lines of keys are no key";
+}
+
+TEST_F(Exports, ADocumentIsReadBeforeItsExportReturns) {
+  PLAY("player 12; wait 1");
+  const std::string path = folder + "/handed.json";
+  files::write(path, R"({"config": {"invitab": "7"}, "lvlpatch": {"patch0X12_3": [["star1 700"]]}})");
+  std::thread([&] {
+    callExport("JavaInterface.handleJSONConfigurations " + path);
+    callExport("JavaInterface.handleJSONLevels " + path);
+    files::remove(path);
+  }).join();
+  pass(0.1f);
+  EXPECT_EQ(callExport("JavaInterface.invitable_enabled"), "7");
+  EXPECT_EQ(SharedGameData::getSingleton()->levelPatchVersions[12], 3);
+}
+
+TEST_F(Exports, TheApplicationNamesTheAuthoritiesThatAreTrusted) {
+  test::Server server([](const test::Received&) { return test::Reply{}; });
+  launch();
+  const auto codeWith = [&](const std::string& certificates) {
+    callExport("Trials.setProperty glimmertrove.certificates " + certificates);
+    javaSide.emplace(folder);  // loads the library again
+    std::optional<int> code;
+    http::send({.url = server.url("/")}, [&](const Response& response) { code = response.code; });
+    while (!code) pass(0.1f);
+    return *code;
+  };
+  EXPECT_EQ(codeWith(folder + "/missing.pem"), 0);
+  EXPECT_EQ(codeWith(server.certificate()), 200);
+}
+
+TEST_F(Exports, NamesAndIdsStayOutOfTheLog) {
+  internal::CaptureStdout();
+  const auto played = play(
+      "player 5; java session on; java friends 3; java mail life; wait 9; popup 225; wait 1; press Ask; until Bruno "
+      "Tamm;"
+      "level 4; win; until fwd_btn.png; wait 3; set prevDefaultUsername Robin; popup 70; wait 1");
+  callExport("DatabaseHelper.getFriendsIDs");
+  std::string all = internal::GetCapturedStdout();
+  ASSERT_TRUE(played);
+  for (const std::string& line : takeLog()) all += "\n" + line;
+  for (const std::string& line : splitWords(all, "\n")) {
+    EXPECT_THAT(line, Not(ContainsRegex("Robin|Bruno|Tamm|[^0-9.]100[0-3]([^0-9]|$)")));
+  }
 }

@@ -20,6 +20,8 @@ public final class Trials {
   private static volatile boolean crowdGoesOn;
   private static volatile Exception crowdsTrouble;
 
+  public static void setProperty(String name, String value) { System.setProperty(name, value); }
+
   static List<Method> exports() {
     List<Method> all = new ArrayList<>();
     for (Class<?> type : List.of(

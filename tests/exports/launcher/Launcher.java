@@ -31,5 +31,6 @@ final class Launcher {
     }
   }
 
-  private static native void runGame();
+  static native int runGame();
+  static native String orientations(); // that SDL is told to allow
 }
