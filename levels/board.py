@@ -23,7 +23,7 @@ KINDS = [
     ('l1', 'mosh', 'u'), ('l1', 'home', 'U'), ('l1', 'hiv[eg](,,1)?', 'h'), ('l1', 'pump2?', 'p'),
     ('l1', r'v\d?', 'vV'), ('l1', r'ston(,,\d)?|dama|tote|magn', ''),
     ('l2', 'l1?', 'jJ'), *(('l2', f'l{colour}', digit) for colour, digit in zip('ABCDEF', '123456')),
-    ('l2', 'pata', ':'), ('l2', 'patb', ';'), ('l2', 'berr', 'z'), ('l2', 'jam', 'Z'),
+    ('l2', 'pata', ':'), ('l2', 'patb', ';'), ('l2', 'berr', ''), ('l2', 'jam', 'Z'),
     ('l3', '/1?', 'lL'), ('l3', r's\d?(,2)?', 'sS'), ('l3', r'web\d?', '#'), ('l3', r'icec?\d?(,\d)?', 'iI'),
     ('l3', 'ice1,1,[5-8]', 'K'), ('l3', 'ice,1,[5-8]', 'P'), ('l3', 'bee(,,1)?', 'H'),
     ('l4', r'tede,,,\d?(,\d)?', 'tT'), ('l4', CAKE, ''), ('l4', r'tedd\d', 'r'),
@@ -79,7 +79,7 @@ def legend(codes, marks):
         if own in ('K', 'P', 'r'):                                 # quarters and carrots are numbered by rule
             letters.update({letter: (layer, found[0][:-1]) for letter in own.replace('r', 'rR') if found})
             continue
-        found = [code for code in found if code not in ('ston', 'dama', CAKE)]
+        found = [code for code in found if code not in ('ston', 'dama', 'berr', CAKE)]
         if len(found) > len(own) == 2:                             # the capital is the strongest
             found.insert(1, found.pop())
         letters.update({letter: (layer, code) for letter, code in zip(own, found)})
@@ -278,7 +278,7 @@ def spread(board, letters, row):
 
 
 def add_parts(board, letters, codes):
-    """What belongs to the things drawn: stones, hives, paths, quarters, numbers, covers, and a piece in every cell."""
+    """What belongs to the things drawn: stones, hives, paths, quarters, numbers, covers, berries and pieces."""
     pieces, floor, covers, items = (board.layers[layer] for layer in LAYERS)
     for corner in list(corners({cell for cell, code in covers.items() if re.fullmatch('ice1?,1,', code)}, CAKE)):
         put(board, 'l4', corner, CAKE)
@@ -301,6 +301,9 @@ def add_parts(board, letters, codes):
             hide(board, area(cell, item), [letters[letter] for letter in 'jisl#' if letter in letters])
         if item != ':' and not pieces.setdefault(cell, '?'):
             del pieces[cell]
+    if 'berr' in codes:                                            # nobody sees them, so they lie everywhere
+        for cell in board.open - board.staying:
+            floor.setdefault(cell, 'berr')
 
 
 def hide(board, cells, covers):

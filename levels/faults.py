@@ -125,8 +125,9 @@ def goal_faults(level):
         colour = re.fullmatch('e([a-f])[@%]?|el([A-F])', kind)
         if colour and colour[colour.lastindex].lower() not in level.colours:
             yield f'asks for "{kind}", a colour that is not in play'
-    if 'jam' in level.goals and not board.holding('l2', 'berr'):
-        yield 'asks for jam and has no berries'
+    if 'jam' in level.goals:                                       # berries are invisible, so they must not decide
+        yield from listed('asks for jam and has no berries in',
+                          board.open - board.staying - board.holding('l2', 'berr|jam'))
     if 'pumpkin' in level.goals and len(level.goals) > 1:
         yield 'has pumpkins beside a second goal'
 

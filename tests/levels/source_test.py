@@ -72,6 +72,7 @@ class Faults(unittest.TestCase):
                 ('.; .; .; .; u;;.U', ['mosh home pata patb'], 'without a path to a home: 0,4 8,4'),
                 ('.; .; .; tt...; tt...; .; .; .; .', ['tede,,,1,1'], 'nothing on them: 0,3 7,3'),
                 ('.; .; .; .; .', ['', '', 'jam 40'], 'has no berries'),
+                ('.; .; .; .; j...Z', ['berr jam l', '', 'jam 40'], 'has no berries in: 0,4 8,4'),
                 ('?....  &....; .; .; .; k....; .; .; .; .', ['k', '', 'gold 3'], 'gold has no exit'),
                 ('.; .; .; .; (....', ['ston whil2,2,1'], 'whirls need eight open cells'),
                 ('.; .; .; .; ...(.', ['ston whil2,2,1'], 'rings of two whirls'),
