@@ -4,6 +4,8 @@
 #include <cstring>
 
 #include "economy/parallel_events.h"
+#include "stage/store.h"
+#include "state/keys.h"
 
 namespace event_floors {
 namespace {
@@ -33,6 +35,11 @@ bool isGate(int level) { return exist() && level == ofLevel(level) * levelsEach 
 bool giftsMissing() {
   int newest = events().getParallelProgressLevel();
   return isGate(newest) && collected(newest) >= 1 && !gifts(inPlay()).met();
+}
+
+int prizeDue() {
+  const int floor = std::max(1, stage::store::get(key::fireworkFloor, 1));
+  return exist() && floor <= count && events().getParallelProgressLevel() > floor * levelsEach ? floor : 0;
 }
 
 const char* giftFrame(int floor) {

@@ -23,6 +23,7 @@ Tally keys(int floor);   // of its fourth
 
 bool isGate(int level);  // the third of a floor: only enough gifts lead on from it
 bool giftsMissing();     // the player has been through the floor's third level and may not go on
+int prizeDue();          // the lowest floor that is done and whose prize was not claimed; 0 when there is none
 
 const char* giftFrame(int floor);
 char giftColour(int floor);  // the letter of those gifts on the board

@@ -62,6 +62,7 @@ class ParallelManager : public Singleton<ParallelManager> {
   void setParallelEventNum(int event);
   int getNumLvPerEvent(int event);
   int getParallelProgressLevel() { return progressLevel; }
+  bool isCompleted() { return progressLevel > getNumLvPerEvent(event); }
   void setParallelProgressLevel(int level);
   int getParallelCurrentLevel() { return currentLevel; }
   void setParallelCurrentLevel(int level);  // also loads what is known of it

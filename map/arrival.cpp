@@ -36,11 +36,9 @@ void announceEvent(MapLayer& map) {
 }
 
 void readEventProgress(MapLayer& map) {
-  int progress = map.progressLevel;
-  map.eventFinished = progress > map.getNumberOfLevels();
+  map.eventFinished = map.progressLevel > map.getNumberOfLevels();
   if (map.eventFinished || !event_floors::exist()) return;
-  bool beginsFloor = progress > 1 && progress % event_floors::levelsEach == 1;
-  map.eventFloorComplete = beginsFloor && store::get(key::fireworkFloor, 1) == progress / event_floors::levelsEach;
+  map.eventFloorComplete = event_floors::prizeDue() > 0;
   map.eventObjectivesMissing = event_floors::giftsMissing();
   if (map.eventObjectivesMissing) map.reopenBalloonChest = map.reopenLevelStart = false;
 }
@@ -72,7 +70,7 @@ bool offerNoAds(MapLayer& map) {
 bool celebrateEvent(MapLayer& map) {
   if (!event_floors::exist()) return openAfter(map, 0.2f, PARALLEL_PRIZE);
   map.addFireworksAnim();
-  return openAfter(map, 5, PARALLEL_PRIZE);
+  return openAfter(map, 5, event_floors::prizeDue() ? PARALLEL_FLOOR_COMPLETE : PARALLEL_PRIZE);
 }
 
 bool reopenLevel(MapLayer& map) {
@@ -85,10 +83,11 @@ bool reopenLevel(MapLayer& map) {
   return openAfter(map, map.newLevelUnlocked ? afterUnlockAnimation : 1, LEVEL_START);
 }
 
+// A prize goes before the offer to remove advertisements, which then waits for the next arrival.
 bool greet(MapLayer& map) {
-  if (VideoManager::getSingleton()->noAdsPopupRequested && !map.chestRewardPending) return offerNoAds(map);
   if (map.eventFinished) return celebrateEvent(map);
   if (map.eventFloorComplete) return openAfter(map, 0.2f, PARALLEL_FLOOR_COMPLETE);
+  if (VideoManager::getSingleton()->noAdsPopupRequested && !map.chestRewardPending) return offerNoAds(map);
   if (map.eventPreviewStarted) {
     return openAfter(map, map.newLevelUnlocked ? afterUnlockAnimation : 0.2f, PARALLEL_START);
   }

@@ -96,14 +96,15 @@ void MapChest::unlockChest() {
 Listener* MapChest::addTouchListener(Node* target) {
   auto began = [=, this](Touch touch) {
     if (!target->hit(touch.at)) return false;
+    tap.begin(touch);
     animateTouchBegan();
     return true;
   };
   auto ended = [=, this](Touch touch) {
     animateTouchEnded();
-    if (target->hit(touch.at)) open();
+    if (target->hit(touch.at) && tap.stayedWithin(size.w * baseScale)) open();
   };
-  return target->listen({.began = began, .ended = ended});
+  return target->listen({.began = began, .moved = [this](Touch touch) { tap.follow(touch); }, .ended = ended});
 }
 
 void MapChest::animateTouchBegan() { run(springTo(baseScale + 0.1f)); }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "economy/chest_prizes.h"
+#include "map/tap.h"
 #include "stage/sprite.h"
 #include "state/level_meta.h"
 
@@ -28,4 +29,6 @@ class MapChest : public stage::Sprite {
   void addBalloonsOnChests();
   stage::Listener* addTouchListener(stage::Node* target);
   void open();
+
+  Tap tap;
 };

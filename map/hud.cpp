@@ -1,5 +1,6 @@
 // The buttons that stay on the screen while the map scrolls, and their refresh, which also runs the event's timer.
 #include "app/transition.h"
+#include "economy/event_floors.h"
 #include "economy/inventory.h"
 #include "economy/lives.h"
 #include "economy/parallel_events.h"
@@ -176,6 +177,7 @@ void runEventTimer(MapLayer& map) {
   for (Label* label : {map.eventTimerLabel, map.backTimerLabel}) showFitted(label, time, 60);
 
   int state = events.getState();
+  if (state == PARALLEL_PLAYING && (events.isCompleted() || event_floors::prizeDue())) return;  // the prize comes first
   if (left == 0 && (state == PARALLEL_PLAYING || state == PARALLEL_PREVIEW_UNLOCKED)) {
     events.expire();
     if (map.inEventWorld()) changeWorld(false);
@@ -218,7 +220,7 @@ void MapLayer::addTouchListener(Node* eventPicture) {
     button->run(springTo(hudButtonScale));
     if (eventPicture->hit(touch.at)) button->activate();
   };
-  eventPicture->listen({.began = began, .ended = ended});
+  eventPicture->listen({.began = began, .ended = ended, .swallow = true});
 }
 
 void MapLayer::OnOrientationChange() {

@@ -191,18 +191,20 @@ void MapLevel::draw(Painter& painter) {
 
 bool MapLevel::onTouchBegan(Touch touch) {
   if (!hit(touch.at)) return false;
+  tap.begin(touch);
   run(springTo(baseScale + 0.1f));
   return true;
 }
 
 void MapLevel::onTouchMoved(Touch touch) {
+  tap.follow(touch);
   MapLayer* map = MapLayer::onScreen();
   if (map && map->levelEditMode) position = parent()->toLocal(touch.at);
 }
 
 void MapLevel::onTouchEnded(Touch touch) {
   run(springTo(baseScale));
-  if (!hit(touch.at)) return;
+  if (!hit(touch.at) || !tap.stayedWithin(size.w * baseScale)) return;
   stage::log("Level selected");
   MapLayer* map = MapLayer::onScreen();
   if (map && levelState != LEVEL_LOCKED && !map->levelEditMode && !map->underPopUp()) choose(*map, level);

@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "map/tap.h"
 #include "stage/label.h"
 #include "stage/sprite.h"
 
@@ -41,4 +42,6 @@ class MapLevel : public stage::Sprite {
   bool onTouchBegan(stage::Touch touch);
   void onTouchMoved(stage::Touch touch);
   void onTouchEnded(stage::Touch touch);
+
+  Tap tap;
 };

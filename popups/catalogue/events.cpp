@@ -94,7 +94,7 @@ void addCountdown(Popup& popup) {
   auto* time = addBody(frame, plate->position, "", 12);
   auto* notYet =
       addTitle(frame, popup.fromTop(278),
-               localisedText(text::availableOnLevel) + std::to_string(parallelUnlockLevel) + "!", 17, {200, 0}, 1);
+               localisedText(text::availableOnLevel) + std::to_string(parallelUnlockLevel) + "!", 17, {200, 0});
   auto* play = HelperAdd::addButton(frame, popup.fromTop(285), localisedText(text::letsPlay), {.scale = 0.9f, .tag = 1},
                                     enterEvent);
   play->visible = false;
@@ -124,14 +124,33 @@ void closeInvitation(Item* close) {
 
 // ---- prizes ---------------------------------------------------------------------------------------------------------
 
-bool isEventCompleted() {
-  return events().getParallelProgressLevel() > events().getNumLvPerEvent(events().getParallelEventNum());
+struct FloorPrize {
+  ItemType item;
+  int count;
+};
+constexpr FloorPrize floorPrizes[event_floors::count] = {
+    {ITEM_MINEBUG, 2}, {ITEM_GEMS, 30}, {ITEM_ROW, 2}, {ITEM_COLUMN, 2}};
+
+void giveFloorPrize() {
+  const int floor = event_floors::prizeDue();
+  store::Together prizeAndNote;
+  store::set(key::fireworkFloor, floor + 1);
+  inventory().addRemoveItem(floorPrizes[floor - 1].item, floorPrizes[floor - 1].count, prizeReason);
+}
+
+// Each further prize that is due follows in a popup of its own.
+void claimFloor(Item* button) {
+  if (event_floors::prizeDue()) giveFloorPrize();
+  if (event_floors::prizeDue()) return popups().removeCurrentAndPopCallback(button, PARALLEL_FLOOR_COMPLETE);
+  if (events().isCompleted()) return popups().removeCurrentAndPopCallback(button, PARALLEL_PRIZE);
+  popups().closeCallback(button);
 }
 
 void claimPrize() {
-  if (isEventCompleted()) {
+  if (events().isCompleted()) {
     store::Together prizeAndEnd;
     if (event_floors::exist()) {
+      while (event_floors::prizeDue()) giveFloorPrize();  // the end of the event would take them along
       inventory().addRemoveItem(ITEM_GEMS, 40, prizeReason);
       inventory().addRemoveItem(ITEM_MINEBUG, 1, prizeReason);
       inventory().addRemoveItem(ITEM_COLUMN, 1, prizeReason);
@@ -142,27 +161,6 @@ void claimPrize() {
   }
   events().setIsParallel(false);
   rebuildMap();
-}
-
-struct FloorPrize {
-  ItemType item;
-  int count;
-};
-constexpr FloorPrize floorPrizes[event_floors::count] = {
-    {ITEM_MINEBUG, 2}, {ITEM_GEMS, 30}, {ITEM_ROW, 2}, {ITEM_COLUMN, 2}};
-
-int completedFloor() { return events().getParallelProgressLevel() / event_floors::levelsEach; }
-bool hasPrize(int floor) { return floor >= 1 && floor <= event_floors::count; }
-
-void claimFloor(Item* button) {
-  const int floor = completedFloor();
-  {
-    store::Together prizeAndNote;
-    const bool due = hasPrize(floor) && store::get(key::fireworkFloor, 1) <= floor;
-    store::set(key::fireworkFloor, floor + 1);
-    if (due) inventory().addRemoveItem(floorPrizes[floor - 1].item, floorPrizes[floor - 1].count, prizeReason);
-  }
-  popups().closeCallback(button);
 }
 
 }  // namespace
@@ -185,7 +183,7 @@ void parallelStart(Popup& popup) {
 
 void parallelPrize(Popup& popup) {
   needEventPictures();
-  const bool completed = isEventCompleted();
+  const bool completed = events().isCompleted();
   std::string message = completed ? events().getTextNamePerEvent(2) : localisedText(text::completeAllLevels);
   if (!completed && event_floors::exist()) SharedGameData::replace(message, "10", "17");
 
@@ -201,7 +199,9 @@ void parallelPrize(Popup& popup) {
 
 void parallelFloorComplete(Popup& popup) {
   needEventPictures();
-  const int floor = completedFloor();
+  const int due = event_floors::prizeDue();  // the Java side may open this popup when none is
+  const int floor =
+      due ? due : std::clamp(events().getParallelProgressLevel() / event_floors::levelsEach, 1, event_floors::count);
   addNamePlate(popup, 43, text::floorCompleted);
   if (floor == event_floors::count) {
     addBody(popup.frame, popup.fromTop(89), text::partyInFullSwing, 12, {220, 45});
@@ -212,7 +212,7 @@ void parallelFloorComplete(Popup& popup) {
     addBody(popup.frame, popup.fromTop(85), message, 12, {220, 30});
     addSprite(popup.frame, event_floors::picture("floorComplete.png"), popup.fromTop(150));
   }
-  const FloorPrize prize = floorPrizes[hasPrize(floor) ? floor - 1 : 0];
+  const FloorPrize prize = floorPrizes[floor - 1];
   addPrizePocket(popup.frame, popup.fromTop(250), prize.item, prize.count);
   addClaimButton(popup, claimFloor);
   popup.closeItem->visible = false;

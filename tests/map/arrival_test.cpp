@@ -57,6 +57,12 @@ const Arrival arrivals[] = {
     {"AnEventIsFinished", 35, {inEvent(EVENT_VIPPAS_ROOM, 11), wonTheLevelBefore}, PARALLEL_PRIZE, 0.2f},
     {"AfterTheFireworks", 35, {inEvent(EVENT_FIREWORK, 18), wonTheLevelBefore}, PARALLEL_PRIZE, 5},
     {"AFloorIsDone", 35, {inEvent(EVENT_FIREWORK, 9), stored(key::fireworkFloor, 2)}, PARALLEL_FLOOR_COMPLETE, 0.2f},
+    {"AFloorBeforeNoAds",
+     35,
+     {inEvent(EVENT_FIREWORK, 5), stored(key::fireworkFloor, 1), asksForNoAds},
+     PARALLEL_FLOOR_COMPLETE,
+     0.2f},
+    {"AnEventsPrizeBeforeNoAds", 35, {inEvent(EVENT_VIPPAS_ROOM, 11), asksForNoAds}, PARALLEL_PRIZE, 0.2f},
     {"AFloorWasClaimed", 35, {inEvent(EVENT_FIREWORK, 9), stored(key::fireworkFloor, 3)}, 0},
     {"GiftsAreMissing", 35, {inEvent(EVENT_FIREWORK, 3), hasTooFewGifts, wantsToPlayAgain}, 0},
 };

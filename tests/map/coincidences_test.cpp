@@ -36,6 +36,7 @@ class Coincidences : public OnMap, public testing::WithParamInterface<int> {
     store::set(key::parallelState, pick("event state", {PARALLEL_IDLE, PARALLEL_READY, PARALLEL_READY}));
     if (!flip("in event", 3)) return;
     playEvent(pick("event", {EVENT_VIPPAS_ROOM, EVENT_FIREWORK, EVENT_MOON}), pick("at", {1, 3, 5, 11, 18}));
+    if (flip("floors unclaimed")) store::set(key::fireworkFloor, 1);
     for (int gate : {2, 10}) {
       events().setFireworksCounter(gate, 9);
       events().setMoonCounter(gate, 9);

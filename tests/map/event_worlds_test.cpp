@@ -111,4 +111,61 @@ TEST_F(EventWorlds, APrizeThatNewsHasPushedAsideCanStillBeClaimed) {
   EXPECT_EQ(events().getState(), PARALLEL_EXPIRED);
 }
 
+TEST_F(EventWorlds, EveryFloorsPrizeStaysDueUntilItIsClaimed) {
+  begin(35);
+  store::set(key::isFireworksTutStart, false);
+  playEvent(EVENT_FIREWORK, 10);
+  store::set(key::fireworkFloor, 1);
+  comeBack();
+  PLAY("until Floor 1; wait 1; press Claim!; stored NumMinebug 2; until Floor 2; wait 1; press Claim!; stored gems 50");
+  PLAY("wait 1; absent Claim!");
+
+  events().setParallelProgressLevel(18);
+  comeBack();
+  PLAY("until Floor 3; wait 1; press Claim!; stored NumRow 2; until You did; wait 1");
+  PLAY("press Claim!; stored NumColumn 2; until Your Prize:; wait 1; press Claim!; stored gems 90; stored NumColumn 3");
+}
+
+TEST_F(EventWorlds, TheLastPrizeBringsThoseOfFloorsThatWerePassedOver) {
+  begin(35);
+  store::set(key::isMoonTutStart, false);
+  playEvent(EVENT_MOON, 18);
+  store::set(key::fireworkFloor, 3);
+  comeBack();
+  map().showPopUp(PARALLEL_PRIZE);
+  PLAY("wait 1; press Claim!; stored NumRow 2; stored NumColumn 3; stored gems 60");
+}
+
+TEST_F(EventWorlds, OneWhoseTimeIsUpWaitsUntilItsPrizeIsClaimed) {
+  begin(35);
+  for (auto [event, progress] : {std::pair{EVENT_VIPPAS_ROOM, 11}, {EVENT_FIREWORK, 9}}) {
+    playEvent(event, progress);
+    store::set(key::isFireworksTutStart, false);
+    store::set(key::fireworkFloor, 2);
+    events().setParallelTimer("0");
+    events().setIsParallel(false);
+    const int gems = store::get(key::gems, 0);
+    comeBack();
+    PLAY("wait 3; press Quest!; until Claim!; wait 3; press Claim!; wait 4");
+    EXPECT_GT(store::get(key::gems, 0), gems) << event;
+    EXPECT_NE(events().getParallelEventNum(), event);
+    EXPECT_FALSE(map().inEventWorld());
+  }
+}
+
+TEST_F(EventWorlds, ATapOnTheEventsPictureReachesNoLevelUnderIt) {
+  begin(35);
+  playEvent(EVENT_AIRSHIP, 1);
+  events().setIsParallel(false);
+  comeBack();
+  pass(0.5f);
+  const Vec2 picture = map().eventButtonArt->toWorld(map().eventButtonArt->size.at(0.5f, 0.8f));
+  ASSERT_FALSE(map().eventButton->hit(picture));
+  map().levelButton(30)->position = map().levelsLayer->toLocal(picture);
+  input::tap(picture);
+  EXPECT_TRUE(events().getIsParallel());
+  EXPECT_EQ(sight::popups(), std::vector<int>{});
+  EXPECT_EQ(events().getParallelCurrentLevel(), 1);
+}
+
 }  // namespace

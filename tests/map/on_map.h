@@ -1,6 +1,7 @@
 // The game with its map on the screen.
 #pragma once
 
+#include "economy/event_floors.h"
 #include "economy/lives.h"
 #include "economy/parallel_events.h"
 #include "map/map_layer.h"
@@ -41,7 +42,9 @@ struct OnMap : Game {
     pass(1 / 60.f);
   }
 
+  // He has claimed the prizes of the floors behind him.
   static void playEvent(int event, int progress) {
+    stage::store::set(key::fireworkFloor, (progress - 1) / event_floors::levelsEach + 1);
     events().setParallelEventNum(event);
     events().startPlay();
     events().setIsParallel(true);

@@ -32,6 +32,24 @@ TEST_F(OnMap, OnlyAnOpenLevelStartsAndOnlyWithALife) {
   EXPECT_EQ(game().getCurrentLevel(), 2);
 }
 
+TEST_F(OnMap, AScrollIsNoTapButAShakyFingerIs) {
+  begin(30);
+  const std::pair<std::vector<float>, bool> paths[] = {
+      {{-10, -40, -90, -90}, false}, {{10, 90, 10, 10}, false}, {{4, 12, 12}, true}};
+  for (Node* button : std::initializer_list<Node*>{map().levelButton(28), map().chestAt(29)}) {
+    for (const auto& [path, opens] : paths) {
+      map().scrollTo(map().levelButton(26));
+      pass(1);
+      const Vec2 from = button->worldPosition();
+      input::down(0, from);
+      for (float up : path) input::move(0, from + Vec2{0, up});
+      input::up(0, from + Vec2{0, path.back()});
+      EXPECT_EQ(map().underPopUp(), opens) << "by way of " << path[1];
+      PLAY("wait 1; key back; wait 1");
+    }
+  }
+}
+
 TEST_F(OnMap, ANewLevelOpensWhenThePlayersPictureHasComeToIt) {
   begin(8);
   game().levelExitFlags.newLevelUnlocked = true;

@@ -71,6 +71,7 @@ void inEvent() {
   events->setParallelProgressLevel(level);
   events->setParallelCurrentLevel(level);
   events->setFireworksCounter(level - 1, 38);
+  store::set(key::fireworkFloor, std::max(1, level / 4));
 }
 
 template <ParallelEvent event, ParallelState state>
