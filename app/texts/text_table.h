@@ -1,5 +1,7 @@
 // The texts of one language, in the order of their numbers. A table keeps the formats, placeholders, line feeds and
-// outer blanks of the English one, and fits where the English texts stand.
+// outer blanks of the English one, and fits where the English texts stand. Texts that are shown one above the other
+// (`free` and `movesExclaimed`, `gems` and `purchasedSuccessfully`, `lives` and `refilledSuccessfully`) are translated
+// as one phrase, in the language's own order of words.
 #pragma once
 
 #include <algorithm>

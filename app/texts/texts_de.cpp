@@ -434,7 +434,7 @@ static constexpr Text texts[] = {
     {text::day, "Tag "},
     {text::twentyPercentOff, "-20%"},
     {text::loadingWord, "Lädt"},
-    {text::free, "GRATIS"},
+    {text::free, "GRATIS-"},
     {text::freeExclaimed, "GRATIS!"},
     {text::movesExclaimed, "ZÜGE!"},
     {text::spinAgain, "Dreh\nnoch mal"},
