@@ -141,6 +141,7 @@ void PopUpManager::buttonWinPopUp(Node* sender) {
     case WIN_REPLAY:
       return eventHasRunOut() ? giveUpToMap() : startGame();
     case WIN_SHARE:
+      ignoreSecondTap(sender);
       SyncInterface::getSingleton()->sharing_Type = 0;
       return SyncInterface::getSingleton()->ShareDialog();
     case WIN_NEXT:

@@ -78,7 +78,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   void removeCurrent2AndPopCallback(Node* sender, int id);
   void removeAllAndPopCallback(Node* sender, int id);
 
-  // Brings the changing parts of the bottom popup up to date (reload.cpp)
+  // Brings the changing parts of all open popups up to date (reload.cpp)
   void reload();
 
   // Answers of the platform's store, each shown a moment later (purchase_results.cpp)
@@ -151,7 +151,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   void buttonGetLives(Node* sender);
   void unlimitedLives();
   void openGetLives(Node* sender = nullptr);
-  void updateCoolDownButtons(Node*);
+  void updateCoolDownButtons(Node* ask);
   void updateLabello(Node* frame, Text = {}, Text = {});
   void addLivesOffers(Node* frame);  // all that GET_LIVES shows, in place of what the frame held
   void addUnlRankBtnLbl(Node* sender, stage::Menu* menu, Node* pocket);

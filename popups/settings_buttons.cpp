@@ -85,6 +85,7 @@ void PopUpManager::buttonRateUsPopUp(Node* sender) {
 
 void PopUpManager::buttonMoreSettingsPopUp(Node* sender) {
   auto* social = SyncInterface::getSingleton();
+  ignoreSecondTap(sender);
   switch (sender->tag) {
     case SETTINGS_RATE:
       return openRatingPage();
@@ -104,7 +105,10 @@ void PopUpManager::buttonMoreSettingsPopUp(Node* sender) {
   }
 }
 
-void PopUpManager::buttonClearData(Node*) { jniManager::getSingleton()->googlePlayClearOpenJNI(); }
+void PopUpManager::buttonClearData(Node* sender) {
+  ignoreSecondTap(sender);
+  jniManager::getSingleton()->googlePlayClearOpenJNI();
+}
 
 void PopUpManager::changeLanguage(Node* sender) {
   selectedLanguage = sender->tag;

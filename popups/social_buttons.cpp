@@ -109,6 +109,7 @@ void PopUpManager::buttonNewProgress(Node*) {
 
 void PopUpManager::buttonUpdateVersion(Node* sender) {
   if (sender->tag == POPUP_CLOSE_ITEM_TAG) return clearAllButLevelEnd();
+  ignoreSecondTap(sender);
   iOSBridge::CommonInterface::openURI();
 }
 
@@ -129,6 +130,7 @@ void PopUpManager::buttonUnlockNWorld(Node* sender) {
 void PopUpManager::buttonShareVicory(Node* sender) {
   if (sender->tag == POPUP_CLOSE_ITEM_TAG) return endSharing();
   if (sender->tag != actionTag) return;
+  ignoreSecondTap(sender);
   social().sharing_Type = 1;
   social().ShareDialog();
 }

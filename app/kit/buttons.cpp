@@ -63,8 +63,8 @@ void addVideoPromise(Item* item, int videoType) {
                   {.size = size, .outline = 1, .outlineColour = colour::black, .z = 2, .shrinkTo = {width, 0}});
   };
   if (videoType == REWARDED_MOVES) {
-    addWord(text::free, {25, 34}, 12, 0);
-    addWord(text::movesExclaimed, {40, 20}, 11, 70);
+    addWord(text::free, {34, 33}, 12, 54);
+    addWord(text::movesExclaimed, {34, 20}, 12, 54);
   } else if (videoType == REWARDED_LIVES || videoType == REWARDED_GEMS) {
     addSprite(item, videoType == REWARDED_LIVES ? "cheart.png" : "gemouli.png", {}, {.anchor = {}, .rotation = -5});
     addWord(text::freeExclaimed, {50, 20}, 12, 80);
@@ -142,10 +142,12 @@ PermissionMenuItemSprite* HelperAdd::addButtonPermission(Node* parent, Vec2 at, 
 
 CustomMenuItemSprite* HelperAdd::addButtonVideo(Node* parent, Vec2 at, int videoType, const VideoButtonStyle& style) {
   if (SharedGameData::getSingleton()->getProgressLevel() < firstLevelWithVideos) return nullptr;
-  auto* item = addPictureButton(parent, "videoButton.png", at, inTaggedMenu(style.tag, style.scale), [videoType] {
-    auto* videos = VideoManager::getSingleton();
-    if (videos->canShowRewardedVideo(videoType)) videos->showRewardedVideo(videoType);
-  });
+  auto* item =
+      addPictureButton(parent, "videoButton.png", at, inTaggedMenu(style.tag, style.scale), [videoType](Item* button) {
+        ignoreSecondTap(button);
+        auto* videos = VideoManager::getSingleton();
+        if (videos->canShowRewardedVideo(videoType)) videos->showRewardedVideo(videoType);
+      });
   addVideoPromise(item, videoType);
   if (style.keepChecking) showOnlyWhileVideoIsReady(item, videoType);
   return item;

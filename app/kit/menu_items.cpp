@@ -103,6 +103,13 @@ void CustomMenuItemSprite::unselected() {
   if (enabled() && getNormalImage()) setVisible(getNormalImage()->child(highlightTag), true);
 }
 
+void ignoreSecondTap(Node* button) {
+  auto* menu = button ? dynamic_cast<Menu*>(button->parent()) : nullptr;
+  if (!menu) return;
+  menu->enabled = false;
+  menu->run(after(0.5f, [menu] { menu->enabled = true; }));
+}
+
 PermissionMenuItemSprite* PermissionMenuItemSprite::create(Node* normal, Sprite* selected, Press press, Needs needs) {
   auto* item = create(normal, selected, std::move(press));
   item->needs = needs;

@@ -88,6 +88,9 @@ class CustomMenuItemSprite : public CreatableItem<CustomMenuItemSprite> {
   void forceExecuteCallback() { Item::activate(); }  // without a touch or a sound; only when enabled
 };
 
+// For a button that hands something to the phone and stays on the screen: its menu is deaf for half a second.
+void ignoreSecondTap(stage::Node* button);
+
 // What must hold before a permission item runs its callback; the first that is missing opens its popup instead.
 struct Needs {
   bool network = false;

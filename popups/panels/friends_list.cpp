@@ -122,6 +122,7 @@ void PopUpManager::addFriendsList(Vec2 position, Size size) {
 void PopUpManager::buttonRequestLives(Node* sender) {
   if (sender->tag == selectAllTag) return selectAllRows(sender);
   if (sender->tag != askTag) return;
+  disableListButtons(topFrame());
   std::vector<std::string> ids;
   collectSelected(social().requestFriendCells, ids);
   collectSelected(social().inviteFriendCells, ids);
@@ -134,6 +135,7 @@ void PopUpManager::buttonRequestLives(Node* sender) {
 void PopUpManager::AskForTicketsCallback(Node* sender) {
   if (sender->tag == selectAllTag) return selectAllRows(sender);
   if (sender->tag != askTag) return;
+  disableListButtons(topFrame());
   std::vector<std::string> ids;
   collectSelected(social().requestFriendCells, ids);
   social().requestToFriends(ids, "askforticket", "askfor");
@@ -168,6 +170,7 @@ void PopUpManager::buttonGoldenTickets(Node*) { rebuildMap(); }
 
 void PopUpManager::inviteBtns(Node* sender) {
   enum { bySms = 1, byDialog, byMail, byMessenger, fromList = 10, takeLives = 198 };
+  ignoreSecondTap(sender);
   switch (sender->tag) {
     case bySms:
       return social().sendSmsInv();

@@ -160,7 +160,10 @@ void PopUpManager::buttonConnectLeaderBoard(Node* sender) {
   buttonConnect(sender);
 }
 
-void PopUpManager::buttonInvite(Node*) { SyncInterface::getSingleton()->InviteFriends(); }
+void PopUpManager::buttonInvite(Node* sender) {
+  ignoreSecondTap(sender);
+  SyncInterface::getSingleton()->InviteFriends();
+}
 
 // The sender's tag is the number of friends that its reward asks to be passed.
 void PopUpManager::leaderBoardGems(Node* sender, int, int count, int state) {

@@ -146,7 +146,7 @@ bool panel::asksForAll(Node* toggle) { return static_cast<Toggle*>(toggle)->inde
 
 void panel::disableListButtons(Node* frame) {
   for (auto name : {"btn1", "btn2"}) {
-    if (auto* menu = frame->child<Menu>(name)) {
+    if (auto* menu = frame ? frame->child<Menu>(name) : nullptr) {
       menu->first()->setEnabled(false);
       menu->first()->opacity = 150;
     }

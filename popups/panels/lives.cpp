@@ -154,7 +154,7 @@ void PopUpManager::addCell(Node* parent, Vec2 position, std::string caption, Vec
   std::ranges::replace(caption, '\n', ' ');
   auto* label = HelperAdd::addTextTitles(
       cell, {picture->box().size.w + (kind == friendsCell ? -3 : 12), height / 2}, caption,
-      {.size = 10, .outline = 1, .outlineColour = {124, 72, 44}, .z = 10, .anchor = {0, 0.5f}, .align = Align::left});
+      {.size = 11, .colour = colour::cocoa, .z = 10, .anchor = {0, 0.5f}, .align = Align::left});
   label->setLineHeight(label->lineHeight() * 0.85f);
   HelperAdd::scaleTextToFit(label, 80, 40);
 
@@ -183,12 +183,10 @@ void PopUpManager::openGetLives(Node* sender) {
   ShowPopUp(GET_LIVES, home);
 }
 
-void PopUpManager::updateCoolDownButtons(Node*) {
-  Node* frame = bottomId() == GET_LIVES ? bottomFrame() : nullptr;
-  Node* cell = frame ? frame->child(firstCellTag + friendsCell) : nullptr;
-  auto* menu = cell ? cell->child<Menu>(askTag) : nullptr;
-  if (!menu) return;
-
+void PopUpManager::updateCoolDownButtons(Node* ask) {
+  Node* menu = ask->parent();
+  Node* cell = menu->parent();
+  Node* frame = cell->parent();
   const int seconds = LivesCounter::getSingleton()->getCoolDownTimeRemain();
   menu->visible = seconds == 0;
   if (seconds == 0) {
@@ -197,7 +195,7 @@ void PopUpManager::updateCoolDownButtons(Node*) {
   }
   Node* box = frame->child(coolDownTag);
   if (!box) {
-    box = addSprite(frame, "timebox.png", cell->box().at + menu->first()->position, {.z = 10000, .tag = coolDownTag});
+    box = addSprite(frame, "timebox.png", cell->box().at + ask->position, {.z = 10000, .tag = coolDownTag});
     HelperAdd::addText(box, box->centre(), "", {.size = 12, .colour = colour::darkBrown, .tag = coolDownLabelTag});
   }
   char time[32];

@@ -3,6 +3,7 @@
 #include "platform/sync_interface.h"
 #include "platform/tickets.h"
 #include "popups/panels/lists.h"
+#include "state/configurations.h"
 #include "state/keys.h"
 #include "tests/popups/popups.h"
 
@@ -165,6 +166,51 @@ TEST_F(PopupsWithJava, OnlyARequestThatWentOutStartsTheCoolDown) {
     popups().clearPopUps();
     PLAY("java requests work");
   }
+}
+
+TEST_F(PopupsWithJava, ADoubleTapReachesThePhoneOnce) {
+  const struct {
+    PopUpId popup;
+    const char *button, *method;
+  } rows[] = {{REQUEST_LIVES, "Ask Now!", "requestToFriendsFP"},
+              {REQUEST_TICKETS, "Ask Now!", "requestToFriendsFP"},
+              {MAILBOX, "Accept!", "mailBoxRequestsFP"},
+              {WIN, "Share!", "shareActions"},
+              {WIN, "inviterobix.png", "inviteFacebookFriendsViaWebDialog"},
+              {FACEBOOK_SHARE_VICTORY, "Share!", "shareActions"},
+              {GET_LIVES, "videoButton.png", "showRewardVideo"},
+              {MORE_SETTINGS, "Rate Us", "openGooglePlayLink"},
+              {MORE_SETTINGS, "Contact Support", "sendSupportEmail"},
+              {MORE_SETTINGS, "Copy ID", "showNativeAlertPopup"},
+              {FACEBOOK_UPDATE_VERSION, "blue_button.png", "openGooglePlayLink"},
+              {PURCHASE_FAIL_ALREADY, "Take me there", "googlePlayClearOpenJNI"}};
+  begin("player 30; java session on; java video skipped; level 22; wait 5");
+  mail("a", request_kind::life, false);
+  lives().deductLive();
+  for (const auto& row : rows) {
+    open({row.popup});
+    const Vec2 button = sight::button(row.button).value().at;
+    input::tap(button);
+    pass(0.15f);
+    input::tap(button);
+    EXPECT_THAT(javaCalls(row.method), SizeIs(1)) << row.button << " of popup " << row.popup;
+    pass(3);
+    popups().clearPopUps();
+  }
+}
+
+TEST_F(PopupsWithJava, TheLivesPopupIsUpToDateOverOtherPopups) {
+  begin("player 30; java session on");
+  while (lives().canPlay()) lives().deductLive();
+  open({BALLOON_POP_START, GET_LIVES});
+  PLAY("until +5; press videoButton.png; until Video reward!; wait 1; press Continue; wait 1");
+  PLAY("absent out of lives; until +4");
+
+  const std::string file = files::writable() + "settings.json";
+  files::write(file, R"({"config": {"ask_sec": "127"}})");
+  Configurations::getSingleton()->getConfigurationsJSON(file);
+  lives().startCoolDownTime();
+  PLAY("until 2:05; absent Ask Now!");
 }
 
 TEST_F(Popups, LivesBeyondTheFreeSlotsAndMailThatArrivesMeanwhileStay) {
