@@ -16,7 +16,7 @@ Item* addTab(Node* frame, int tab, TextId caption, const char* name) {
   item->name = name;
   item->anchor = {0.5f, 0};
   item->position = frame->size.at(tab == 1 ? 0.3f : 0.7f, 1) - Vec2{0, 71.7f + item->size.h};
-  addTitle(item, item->centre(), caption, 12, {95, 0}, 1);
+  addSmallTitle(item, item->centre(), caption, 12, {95, 0});
   addInMenu(frame, item)->name = "tab" + std::to_string(tab);
   return item;
 }
@@ -27,8 +27,7 @@ void askFriends(Popup& popup) {
   Node* frame = popup.frame;
   makeTall(popup);
   frame->name = "requestLives";
-  addTitle(frame, popup.fromTop(40), popup.tag == REQUEST_LIVES ? text::askForLives : text::askForKeys, 18, {130, 0},
-           1);
+  addTitle(frame, popup.fromTop(40), popup.tag == REQUEST_LIVES ? text::askForLives : text::askForKeys, 18, {130, 0});
   popups().addLives(popup.fromTop(45), frame);
   Item* playing = addTab(frame, 1, text::friendsPlaying, "gpfriends");
   Item* everybody = addTab(frame, 2, text::allFriends, "allfriends");
@@ -55,10 +54,10 @@ void mailbox(Popup& popup) {
   SyncInterface::getSingleton()->counterRequestMailbox = 0;
   makeTall(popup);
   frame->name = "newInvitable";
-  addTitle(frame, popup.fromTop(36), text::mailbox, 18, {200, 0}, 1);
+  addTitle(frame, popup.fromTop(36), text::mailbox, 18, {200, 0});
   addDivider(frame, "line.png", popup.fromTop(60), frame->size.w, {.z = 21});
-  addTitle(frame, popup.fromTop(85, -70), text::receivedItems, 12, {120, 0}, 1)->setZ(22);
-  addTitle(frame, popup.fromTop(85, 60), text::helpYourFriends, 12, {120, 0}, 1)->setZ(22);
+  addSmallTitle(frame, popup.fromTop(85, -70), text::receivedItems, 12, {120, 0})->setZ(22);
+  addSmallTitle(frame, popup.fromTop(85, 60), text::helpYourFriends, 12, {120, 0})->setZ(22);
   popups().addMailListNew(popup.fromTop(10), frame->size);
   popups().checkIfMessageLivesMailbox();
   addStarPattern(frame);

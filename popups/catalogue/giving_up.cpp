@@ -95,7 +95,7 @@ void warnOfLosingBalloons(Popup& popup, float width, TextId title, float lineSha
 }
 
 void warnOfLosingLife(Popup& popup) {
-  addTitle(popup.frame, popup.fromBottom(284), text::aboutToGiveUp, 16, {190, 0}, 1)->setZ(1);
+  addTitle(popup.frame, popup.fromBottom(284), text::aboutToGiveUp, 16, {190, 0})->setZ(1);
   const bool costsLife = !ShopManager::getSingleton()->isLivesUnlimited();
   Node* mascot = HelperAdd::addVippa(popup.frame, popup.fromBottom(164),
                                      {.sad = true, .fullBody = true, .handsOnBody = costsLife});

@@ -66,7 +66,7 @@ void achievements(Popup& popup) {
 }
 
 void enableNotifications(Popup& popup) {
-  addTitle(popup.frame, popup.fromTop(41), text::enableNotifications, 18, {200, 0}, 1);
+  addTitle(popup.frame, popup.fromTop(41), text::enableNotifications, 18, {200, 0});
   addBody(popup.frame, popup.fromTop(78), text::dontMissAThing, 12, {220, 0})->colour = colour::darkBrown;
   auto addBenefit = [&](TextId words, float down, const char* picture, float scale) {
     popups().addNotPopUpCell(popup.frame, popup.fromTop(down), localisedText(words), {0.5f, 1}, scale, picture);
@@ -96,7 +96,7 @@ void newsFeeds(Popup& popup) {
   addSprite(frame, "grammoua.png", popup.fromBottom(lowerLine),
             {.z = 21, .tag = lowerLineTag, .name = "line2", .flipY = true});
   addNewsRows(frame, settings->getValueFromJSON(CONF_MESSAGE_TEXT), 4 - 0.4f * upperLine->size.w);
-  addTitle(frame, popup.fromBottom(0.92f * h), settings->getValueFromJSON(CONF_MESSAGE_TITLE), 24, {220, 0}, 1);
+  addTitle(frame, popup.fromBottom(0.92f * h), settings->getValueFromJSON(CONF_MESSAGE_TITLE), 24, {220, 0});
   HelperAdd::addButton(frame, popup.fromBottom(0.56f * lowerLine), localisedText(text::gemsOk),
                        {.frame = "blue_button.png", .tag = 1}, runs(&PopUpManager::closeCallback));
   addStarPattern(frame);

@@ -40,7 +40,7 @@ void presentGift(Popup& popup, Phrase name, Phrase description, float size, Size
   AudioManager::getSingleton()->pauseMusic();
   playSound("boosterUnlock");
   popups().addRays(popup.fromTop(130), 1, popup.frame, 9);
-  addWhiteText(popup.frame, popup.fromTop(195), name, 16, {220, 0});
+  addTitle(popup.frame, popup.fromTop(195), name, 16, {220, 0});
   Node* box = addNineSlice(popup.frame, "box1.png", {272, 63.5f}, popup.fromTop(230), {.z = 10, .scale = 0.6f});
   addBody(box, box->centre(), description, size, fit);
 }

@@ -32,7 +32,7 @@ Node* addNotice(Popup& popup, const Notice& notice) {
   if (notice.mascot.down > 0)
     mascot = HelperAdd::addVippa(popup.frame, popup.fromTop(notice.mascot.down), notice.mascot.pose);
   if (const auto& note = notice.note; !note.words.empty())
-    addWhiteText(popup.frame, popup.fromTop(note.down), note.words, note.size, {220, 50});
+    addBody(popup.frame, popup.fromTop(note.down), note.words, note.size, {220, 50});
   for (const auto& button : notice.buttons) addButton(popup, button);
   if (notice.jingle) popup.playJingle(notice.jingle);
   return mascot;

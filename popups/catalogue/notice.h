@@ -31,7 +31,7 @@ struct Notice {
     float down = 0;
     VippaPose pose = standing;
   } mascot = {};
-  struct Note {  // white, in the body font
+  struct Note {  // cocoa, in the body font
     panel::Phrase words = "";
     float down = 220, size = 12;
   } note = {};

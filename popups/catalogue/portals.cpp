@@ -76,10 +76,10 @@ Notice::Button okToMap(TextId caption, float down, float scale) {
 void unlockPortal(Popup& popup) {
   enlarge(popup);
   addStarPattern(popup.frame);
-  addTitle(popup.frame, popup.fromTop(40), text::unlockMoreLevels, 18, {180, 0}, 1);
+  addTitle(popup.frame, popup.fromTop(40), text::unlockMoreLevels, 18, {180, 0});
   addWait(popup);
   addKeys(popup);
-  for (const float down : {130, 290}) addTitle(popup.frame, popup.fromTop(down), text::orElse, 18, {220, 0}, 1);
+  for (const float down : {130, 290}) addTitle(popup.frame, popup.fromTop(down), text::orElse, 18, {220, 0});
   const int price = BoosterManager::getSingleton()->priceOfBooster(ITEM_UNLOCK_EPISODE);
   HelperAdd::addButtonWithPrice(popup.frame, popup.fromTop(340), localisedText(text::unlockNow), std::to_string(price),
                                 {.frame = "longGreen.png", .scale = 1.2f, .tag = 1, .outlineColour = colour::green},
@@ -88,7 +88,7 @@ void unlockPortal(Popup& popup) {
 }
 
 void newLevelsUnlocked(Popup& popup) {
-  addTitle(popup.frame, popup.fromTop(47), text::newLevelsUnlocked, 24, {200, 0}, 1);
+  addTitle(popup.frame, popup.fromTop(47), text::newLevelsUnlocked, 24, {200, 0});
   addNotice(popup, {.buttons = {okToMap(text::ok, 273, 1)}});
 }
 

@@ -87,7 +87,7 @@ void selectLanguage(Popup& popup) {
     const Flag& flag = flags[language - 1];
     const Vec2 at = flagPlace(popup.frame, language);
     addPictureButton(popup.frame, flag.picture, at, {.z = 1, .tag = language}, runs(&PopUpManager::changeLanguage));
-    addTitle(popup.frame, at - Vec2{0, 32}, flag.name, 11, {70, 0}, 1);
+    addSmallTitle(popup.frame, at - Vec2{0, 32}, flag.name, 11, {70, 0});
   }
   addSprite(popup.frame, "tick.png", {}, {.z = 10, .tag = tickTag});
   tickLanguage(popup.frame, popups().selectedLanguage);
@@ -102,7 +102,7 @@ void tickLanguage(Node* frame, int language) {
 
 void rateUs(Popup& popup) {
   Node* frame = popup.frame;
-  addTitle(frame, popup.fromTop(50), text::havingFun, 14, {180, 56}, 1);
+  addSmallTitle(frame, popup.fromTop(50), text::havingFun, 14, {180, 56});
   popups().addRays(popup.fromTop(165), 1, frame, 10);
   addCentred(HelperAdd::addVippa(frame, popup.fromTop(180), holding), "star.png", {.z = 10, .scale = 0.8f});
   const auto [w, h] = frame->size;
@@ -121,7 +121,7 @@ void rateUs(Popup& popup) {
 void feedback(Popup& popup) {
   Node* frame = popup.frame;
   const auto [w, h] = frame->size;
-  addTitle(frame, popup.fromTop(40), text::anyIdeas, 14, {190, 0}, 1);
+  addSmallTitle(frame, popup.fromTop(40), text::anyIdeas, 14, {190, 0});
   addNineSlice(frame, "yellow_edit.png", {0.85f * w, 0.6f * h}, popup.fromBottom(0.47f * h));
   addTextField(frame, popup.fromBottom(0.45f * h), text::writeSuggestions, 12, {0.8f * w, 0.6f * h}, Align::left,
                100002)

@@ -139,7 +139,7 @@ void facebookBenefits(Popup& popup) {
     const Vec2 at = popup.fromTop(benefit.down, benefit.right);
     Node* pocket = addPocket(popup.frame, {benefit.wide ? 98.25f : 65.5f, 84.5f}, at, {.z = 10});
     addSprite(pocket, benefit.picture, pocket->size.at(0.5f, benefit.up), {.scale = benefit.scale});
-    addTitle(popup.frame, at - Vec2{0, 22}, benefit.caption, 8, {benefit.wide ? 90 : 60, 26}, 1);
+    addSmallTitle(popup.frame, at - Vec2{0, 22}, benefit.caption, 8, {benefit.wide ? 90 : 60, 26});
   }
 }
 

@@ -38,7 +38,7 @@ void addDescription(Node* board, const Achievement& tier) {
   Node* box = addNineSlice(board, "box4.png", {45, 45}, {5, board->size.h / 2 + 2.5f}, {.anchor = {0, 0.5f}});
   fitInside(addCentred(box, trophies().getAchievementIconbyGroup(tier.getAchievementGroup())), box->size, {10, 10});
   HelperAdd::addTextTitles(board, {50, 45}, tier.getTitle(),
-                           {.size = 12, .outline = 1, .z = 1, .anchor = {0, 0.5f}, .shrinkTo = {145, 0}});
+                           {.size = 12, .colour = colour::cocoa, .z = 1, .anchor = {0, 0.5f}, .shrinkTo = {145, 0}});
   HelperAdd::addText(
       board, {50, 30}, tier.getDescription(),
       {.size = 9, .colour = colour::cocoa, .z = 1, .anchor = {0, 0.5f}, .align = Align::left, .shrinkTo = {145, 18}});

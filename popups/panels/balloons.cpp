@@ -98,7 +98,7 @@ void addPrize(Node* panel, int slot, float side, ItemType item, int amount) {
                                 : "x" + std::to_string(amount);
   auto* label =
       HelperAdd::addTextTitles(panel, corner + Vec2{side - 3, 0}, words,
-                               {.size = 14, .outline = 1, .z = 11, .anchor = {1, 0.1f}, .shrinkTo = {side - 6, 0}});
+                               {.size = 14, .outline = 2, .z = 11, .anchor = {1, 0.1f}, .shrinkTo = {side - 6, 0}});
   label->opacity = 0;
   label->run(after(start + 0.9f, fadeIn(0.15f)));
 }

@@ -162,7 +162,7 @@ Item* PopUpManager::addOfferCell(Node* parent, Vec2 position, Text, Text amountT
   const bool lowered = Configurations::getSingleton()->intValue(CONF_OFFERS) > 0;
   auto* amount = HelperAdd::addTextTitles(
       cell, cell->centre(), amountText,
-      {.size = 40, .outline = 2, .outlineColour = {124, 72, 44}, .z = 10, .anchor = {0.5f, lowered ? 0.9f : 0.5f}});
+      {.size = 40, .outline = 4, .outlineColour = {124, 72, 44}, .z = 10, .anchor = {0.5f, lowered ? 0.9f : 0.5f}});
   amount->setLineHeight(amount->lineHeight() * 0.8f);
   amount->scale = 0.5f;
   return buy;

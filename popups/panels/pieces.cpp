@@ -28,12 +28,12 @@ Label* addTitle(Node* parent, Vec2 at, Phrase words, float size, Size fit, float
   return HelperAdd::addTextTitles(parent, at, words, {.size = size, .outline = outline, .z = 10, .shrinkTo = fit});
 }
 
-Label* addBody(Node* parent, Vec2 at, Phrase words, float size, Size fit) {
-  return HelperAdd::addText(parent, at, words, {.size = size, .colour = colour::cocoa, .z = 10, .shrinkTo = fit});
+Label* addSmallTitle(Node* parent, Vec2 at, Phrase words, float size, Size fit) {
+  return HelperAdd::addTextTitles(parent, at, words, {.size = size, .colour = colour::cocoa, .z = 10, .shrinkTo = fit});
 }
 
-Label* addWhiteText(Node* parent, Vec2 at, Phrase words, float size, Size fit) {
-  return HelperAdd::addText(parent, at, words, {.size = size, .outline = 1, .z = 10, .shrinkTo = fit});
+Label* addBody(Node* parent, Vec2 at, Phrase words, float size, Size fit) {
+  return HelperAdd::addText(parent, at, words, {.size = size, .colour = colour::cocoa, .z = 10, .shrinkTo = fit});
 }
 
 Node* makeShield(int opacity) {
@@ -143,7 +143,7 @@ Node* addPrizePocket(Node* parent, Vec2 at, int itemType, int count) {
   Node* pocket = addPocket(parent, {50, 50}, at);
   fitInside(addItemIcon(pocket, itemType, pocket->centre(), 0), pocket->size, {15, 15});
   HelperAdd::addTextTitles(pocket, {50, 0}, "x" + std::to_string(count),
-                           {.size = 16, .outline = 1, .z = 2, .anchor = {1.2f, 0}});
+                           {.size = 16, .outline = 2, .z = 2, .anchor = {1.2f, 0}});
   return pocket;
 }
 

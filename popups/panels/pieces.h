@@ -19,11 +19,12 @@ struct Phrase : std::string {
   Phrase(const char* text) : std::string(text) {}
 };
 
-// The three styles of text. `fit` is the width, or the width and height, that a longer text is shrunk to.
+// The three styles of text. `fit` is the width, or the width and height, that a longer text is shrunk to. On the
+// cream frame white needs a title's size and outline, so everything smaller is cocoa.
 stage::Label* addTitle(stage::Node* parent, stage::Vec2 at, Phrase words, float size, stage::Size fit = {},
                        float outline = 2);
-stage::Label* addBody(stage::Node* parent, stage::Vec2 at, Phrase words, float size, stage::Size fit = {});  // cocoa
-stage::Label* addWhiteText(stage::Node* parent, stage::Vec2 at, Phrase words, float size, stage::Size fit = {});
+stage::Label* addSmallTitle(stage::Node* parent, stage::Vec2 at, Phrase words, float size, stage::Size fit = {});
+stage::Label* addBody(stage::Node* parent, stage::Vec2 at, Phrase words, float size, stage::Size fit = {});
 
 // From the middle of the frame's upper edge, for a panel that is given the frame and not its popup.
 inline stage::Vec2 fromTop(const stage::Node* frame, float down, float right = 0) {
