@@ -5,6 +5,7 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 
 #include "app/texts/texts.h"
@@ -14,8 +15,10 @@ struct Text {
   const char* text;
 };
 
-template <int count>
-const char* find(const Text (&texts)[count], int id) {
-  auto* found = std::lower_bound(texts, texts + count, id, [](const Text& text, int id) { return text.id < id; });
-  return found != texts + count && found->id == id ? found->text : nullptr;
+template <const auto& texts>
+const char* find(int id) {
+  static_assert(std::ranges::adjacent_find(texts, std::greater_equal(), &Text::id) == std::end(texts),
+                "the rows must stand in the order of their numbers, each number once");
+  auto* found = std::ranges::lower_bound(texts, id, {}, &Text::id);
+  return found != std::end(texts) && found->id == id ? found->text : nullptr;
 }

@@ -520,4 +520,4 @@ static constexpr Text texts[] = {
 };
 // clang-format on
 
-const char* Texts_De::getTextLanguage_de(int id) { return find(texts, id); }
+const char* Texts_De::getTextLanguage_de(int id) { return find<texts>(id); }

@@ -552,4 +552,4 @@ static constexpr Text texts[] = {
 };
 // clang-format on
 
-const char* Texts_En::getTextLanguage_en(int id) { return find(texts, id); }
+const char* Texts_En::getTextLanguage_en(int id) { return find<texts>(id); }

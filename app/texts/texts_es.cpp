@@ -522,4 +522,4 @@ static constexpr Text texts[] = {
 };
 // clang-format on
 
-const char* Texts_Es::getTextLanguage_es(int id) { return find(texts, id); }
+const char* Texts_Es::getTextLanguage_es(int id) { return find<texts>(id); }

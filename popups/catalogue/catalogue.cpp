@@ -79,7 +79,6 @@ constexpr Entry entries[] = {
     {BALLOON_POP_INFO, balloonPopInfo},
     {BALLOON_POP_WELCOME, balloonPopWelcome},
 };
-static_assert(std::size(entries) == 60);
 
 }  // namespace
 

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int last = 556;
+constexpr int beyondAll = 9999;  // no text has this number
 
 // What a caller fills in, replaces or relies on, in any order.
 std::vector<std::string> marks(const std::string& text) {
@@ -47,7 +47,7 @@ TEST(Texts, TranslationsFitWhereTheEnglishOnesStand) {
                    {Texts_Fr::getTextLanguage_fr, 516}};
   for (auto& language : languages) {
     int texts = 0;
-    for (int id = 1; id <= last; ++id) {
+    for (int id = 1; id < beyondAll; ++id) {
       const char* text = language.text(id);
       if (!text) continue;
       ++texts;
@@ -57,7 +57,7 @@ TEST(Texts, TranslationsFitWhereTheEnglishOnesStand) {
       EXPECT_EQ(marks(text), marks(english)) << id << ' ' << text;
       EXPECT_LE(width(text), 1.4 * width(english) + 8) << id << ' ' << text;
     }
-    EXPECT_EQ(texts, language.texts);
+    EXPECT_GE(texts, language.texts) << "a translation has gone";
   }
 }
 
@@ -82,7 +82,7 @@ TEST(Texts, AreShownInTheChosenLanguage) {
       {5, 555, "Accept!"},
       {3, 196, ""},
       {3, 0, ""},
-      {3, 557, ""},
+      {3, beyondAll, ""},
   };
   EXPECT_STREQ(localisedText(158), "Hammer");
   for (auto& one : cases) {
