@@ -88,7 +88,7 @@ void unlockPortal(Popup& popup) {
 }
 
 void newLevelsUnlocked(Popup& popup) {
-  addTitle(popup.frame, popup.fromTop(47), text::newLevelsUnlocked, 24, {200, 0});
+  addTitle(popup.frame, popup.fromTop(47), text::newLevelsUnlocked, 19, {200, 0});
   addNotice(popup, {.buttons = {okToMap(text::ok, 273, 1)}});
 }
 

@@ -21,8 +21,7 @@ void addNameAndRank(Popup& popup, float right, const leaderboardcell& person) {
   name->position = popup.fromTop(191, right);
   name->colour = colour::cocoa;
   shrinkToWidth(name, 82);
-  HelperAdd::addText(popup.frame, popup.fromTop(175.5f, right), SharedGameData::numberTostring(person.position),
-                     {.size = 11, .outline = 1, .z = 10});
+  addSmallTitle(popup.frame, popup.fromTop(178, right), SharedGameData::numberTostring(person.position), 11);
 }
 
 void addPlayer(Popup& popup, const leaderboardcell& player) {

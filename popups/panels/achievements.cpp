@@ -80,8 +80,10 @@ void fillRow(Node* board, const Achievement& tier, const Press& claim) {
 }
 
 void addFooter(Node* list, Vec2 middle) {
-  addPictureButton(list, "gplay.png", middle - Vec2{40, 0}, {.z = 10, .scale = 0.95f},
-                   [] { trophies().showAchievments(); });
+  addPictureButton(list, "gplay.png", middle - Vec2{40, 0}, {.z = 10, .scale = 0.95f}, [](Item* button) {
+    ignoreSecondTap(button);
+    trophies().showAchievments();
+  });
   addSprite(list, "achievements/icon.png", middle + Vec2{40, 0}, {.z = 10});
   HelperAdd::addText(list, middle + Vec2{55, 0},
                      outOf(trophies().getClaimedAchievementsCount(), trophies().getTotalAchievementsCounts()),

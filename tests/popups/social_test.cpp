@@ -182,6 +182,7 @@ TEST_F(PopupsWithJava, ADoubleTapReachesThePhoneOnce) {
               {MORE_SETTINGS, "Rate Us", "openGooglePlayLink"},
               {MORE_SETTINGS, "Contact Support", "sendSupportEmail"},
               {MORE_SETTINGS, "Copy ID", "showNativeAlertPopup"},
+              {ACHIEVEMENTS, "gplay.png", "showAchievementsRequested"},
               {FACEBOOK_UPDATE_VERSION, "blue_button.png", "openGooglePlayLink"},
               {PURCHASE_FAIL_ALREADY, "Take me there", "googlePlayClearOpenJNI"}};
   begin("player 30; java session on; java video skipped; level 22; wait 5");
