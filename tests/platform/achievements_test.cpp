@@ -50,6 +50,7 @@ TEST_F(Achievements, EachGroupCountsItsOwnCounter) {
 TEST_F(Achievements, TheSameCountIsPushedAgainOnlyWhileThePlatformIsBehind) {
   manager().updateAchievment("GIFTS01", 600);
   callExport("AppActivity.setPercentageGameCenter GIFTS01 50");
+  callExport("AppActivity.setPercentageGameCenter GIFTS01 NaN");  // is refused
   manager().updateAchievment("GIFTS01", 100);
   EXPECT_THAT(pushed(), ElementsAre("GIFTS01 60.0", "GIFTS01 60.0"));
   callExport("AppActivity.setPercentageGameCenter GIFTS01 60");
