@@ -46,14 +46,13 @@ constexpr PopUpId popupsOnMap[] = {
     PURCHASE_FAIL,    UNLOCK_PORTAL,    FACEBOOK_UNLOCK_NEW};
 constexpr PopUpId popupsOnBoard[] = {EXIT, ABOUT_TO_LOSE, LOSE, BUY_BOOSTER};
 
-// The processor time of a frame's two halves, in ms, and of a fixed piece of work done between the frames: on a shared
-// machine the same work takes up to twice as long from one minute to the next.
+// The processor time of a frame's two halves, in ms, and for each that of a fixed piece of work of its kind, done
+// between the frames: on a shared machine the same work takes up to twice as long from one minute to the next.
 struct Pace {
-  double moving, drawing, yardstick;
+  double moving, drawing, sorting, filling;
 
   Pace onMachineOf(const Pace& other) const {
-    const double factor = other.yardstick / yardstick;
-    return {moving * factor, drawing * factor, other.yardstick};
+    return {moving * other.sorting / sorting, drawing * other.filling / filling, other.sorting, other.filling};
   }
   bool isSlowerThan(const Pace& other) const {
     constexpr double unfelt = 0.02;  // an idle screen moves in microseconds, which differ by more than the noise
@@ -72,16 +71,32 @@ double residentMegabytes() {
   return double(resident * sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
+// Of this thread, which also fills the pixels: those of the sound and of Java do not count.
 double millisecondsOf(void (*work)()) {
-  const std::clock_t start = std::clock();
+  timespec start, end;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &start);
   work();
-  return 1000.0 * double(std::clock() - start) / CLOCKS_PER_SEC;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &end);
+  return double(end.tv_sec - start.tv_sec) * 1e3 + double(end.tv_nsec - start.tv_nsec) / 1e6;
 }
 
 void sortRandomNumbers() {
   std::vector<unsigned> numbers(30000);
   std::ranges::generate(numbers, std::minstd_rand());
   std::ranges::sort(numbers);
+}
+
+void drawToTheEnd() {
+  draw();
+  glFinish();
+}
+
+void fillScreenTwice() {
+  view::clear();
+  Painter painter;
+  for (int layer = 0; layer < 2; ++layer) painter.fill(view::size(), Blend::normal);
+  painter.flush();
+  glFinish();
 }
 
 // Without a graphics card, filling all pixels would take three quarters of the run's time. Pictures are still decoded,
@@ -96,8 +111,9 @@ Pace timeFrames() {
   Pace pace{};
   for (int sample = 0; sample < samples; ++sample) {
     pace.moving += millisecondsOf([] { pass(0.25f); }) / 15 / samples;
-    pace.drawing += millisecondsOf([] { shot(); }) / samples;  // which waits until all is drawn
-    pace.yardstick += millisecondsOf(sortRandomNumbers) / samples;
+    pace.drawing += millisecondsOf(drawToTheEnd) / samples;
+    pace.sorting += millisecondsOf(sortRandomNumbers) / samples;
+    pace.filling += millisecondsOf(fillScreenTwice) / samples;
   }
   return pace;
 }
@@ -136,6 +152,7 @@ class Veteran {
   // Always on the same two screens.
   Figures measure() {
     Figures figures;
+    goToMap();  // after a win it offers the next level, which must not lie over the map that is timed
     measuring = true;
     fillOnlyACorner(false);
     events().setParallelEventNum(1);
