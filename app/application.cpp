@@ -6,6 +6,7 @@
 #include "app/above.h"
 #include "app/kit/kit.h"
 #include "app/loading.h"
+#include "app/storage.h"
 #include "economy/inventory.h"
 #include "economy/parallel_events.h"
 #include "economy/purchases.h"
@@ -77,9 +78,10 @@ void setUpView() {
 }  // namespace
 
 bool GameApp::launch() {
-  if (store::isOutOfReach()) return false;  // the player would find their gems gone, and lose all that they buy
+  if (!openStorage()) return false;
   srand48(game_clock::now());
   createManagers();
+  above::writeDueWins();
   above::bookInterruptedWin();
   reportStart();
   setUpView();
@@ -95,7 +97,7 @@ void GameApp::background() {
   Telvo::sessionEnded();
   audio::pauseMusic();
   if (audio::looping()) audio::stopEffects();  // the frame that would end it does not come
-  store::flush();                              // a game in the background may be ended without another word
+  writeWhatIsDue();                            // a game in the background may be ended without another word
 }
 
 void GameApp::foreground() {

@@ -589,4 +589,7 @@ constexpr TextId importantMessage = 554;
 constexpr TextId acceptTerms = 555;
 constexpr TextId readMore = 556;
 
+// Storage
+constexpr TextId cannotSave = 557;
+
 }  // namespace text

@@ -104,13 +104,13 @@ void reportGemsGot(int amount, const std::string& reason) {
 }  // namespace
 
 void BoosterManager::init() {
-  if (!store::has(key::gems)) {
-    store::Together together;
-    gems = firstGems;
-    saveToLocalDatabase();
-    resetPowerUpsLockFlags();
-  }
   retrieveFromLocalDatabase();
+  if (store::has(key::gems)) return;
+  // A new player, or one whose settings have lost just that number.
+  store::Together together;
+  if (!store::has(key::FreeGems)) resetPowerUpsLockFlags();
+  gems = std::max(firstGems, freeGems.get());
+  saveToLocalDatabase();
 }
 
 void BoosterManager::saveToLocalDatabase() {

@@ -74,7 +74,7 @@ int playInWindow(const Options& options) {
   }
   if (options.dev) switchOnDevTools();
   GameApp app;
-  return run(app) == 0 ? 0 : complain("The settings in " + options.data + " cannot be read.", failed);
+  return run(app) == 0 ? 0 : complain("The progress in " + options.data + " is out of reach; try again.", failed);
 }
 
 int playWithoutWindow(const Options& options) {

@@ -88,9 +88,8 @@ void giveReward(int holder) {
     givePrizes(holder);
     store::set(note, true);
   }
-  auto& database = *DatabaseHelper::getSingleton();
-  database.UpdateBalloonUserDataScores(holder, 1, 0, 0);
-  if (database.selectBalloonUserDataLevelX(holder) >= 1) store::remove(note);
+  if (store::flush() && DatabaseHelper::getSingleton()->UpdateBalloonUserDataScores(holder, 1, 0, 0))
+    store::remove(note);
 }
 
 std::string chestName(int parentLevel) { return "chest" + std::to_string(parentLevel); }

@@ -62,11 +62,26 @@ bool swapIn(const std::string& fresh, const std::string& path) {
 
 std::string nameAside(const std::string& path) {
   std::string aside = path + ".broken";
-  for (int i = 2; exists(aside); ++i) aside = path + ".broken" + std::to_string(i);
+  std::error_code error;
+  for (int i = 2; fs::exists(aside, error); ++i) aside = path + ".broken" + std::to_string(i);
   return aside;
 }
 
 constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
+// `beforeSwap` is called once the new file is whole beside the old one.
+template <class Call>
+bool writeBeside(const std::string& path, std::string_view bytes, Call beforeSwap) {
+  std::lock_guard lock(folders().writing);
+  const std::string fresh = path + ".new";
+  if (putOnDisk(fresh, bytes, "wb")) {
+    beforeSwap();
+    if (swapIn(fresh, path)) return true;
+  }
+  logf("Cannot write %s: %s", path.c_str(), std::strerror(errno));
+  std::remove(fresh.c_str());
+  return false;
+}
 
 }  // namespace
 
@@ -119,6 +134,11 @@ std::string find(const std::string& name) {
 
 bool exists(const std::string& path) { return !find(path).empty(); }
 
+bool isMissing(const std::string& path) {
+  std::error_code error;
+  return fs::status(path, error).type() == fs::file_type::not_found;
+}
+
 bool remove(const std::string& path) {
   std::error_code error;
   if (fs::is_directory(path, error)) return false;
@@ -141,12 +161,7 @@ std::optional<std::string> read(const std::string& path) {
 }
 
 bool write(const std::string& path, std::string_view bytes) {
-  std::lock_guard lock(folders().writing);
-  std::string fresh = path + ".new";
-  if (putOnDisk(fresh, bytes, "wb") && swapIn(fresh, path)) return true;
-  logf("Cannot write %s: %s", path.c_str(), std::strerror(errno));
-  std::remove(fresh.c_str());
-  return false;
+  return writeBeside(path, bytes, [] {});
 }
 
 bool append(const std::string& path, std::string_view bytes) {
@@ -164,11 +179,13 @@ bool setAside(const std::string& path) {
   return true;
 }
 
-bool replaceBroken(const std::string& path, const std::string& fresh) {
-  std::error_code error;
-  const std::string aside = nameAside(path);
-  if (fs::copy_file(path, aside, error)) logf("%s is damaged; it is kept as %s", path.c_str(), aside.c_str());
-  return swapIn(fresh, path);
+bool replaceDamaged(const std::string& path, std::string_view bytes) {
+  return writeBeside(path, bytes, [&] {
+    std::error_code error;
+    const std::string aside = nameAside(path);
+    if (fs::copy_file(path, aside, error)) return logf("%s is damaged; it is kept as %s", path.c_str(), aside.c_str());
+    fs::remove(aside, error);  // there is no room for the copy, and a part of it helps nobody
+  });
 }
 
 std::string toBase64(std::string_view bytes) {

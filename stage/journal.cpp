@@ -3,7 +3,8 @@
 #include "stage/journal.h"
 
 #include <charconv>
-#include <sstream>
+
+#include "core/words.h"
 
 namespace stage::journal {
 namespace {
@@ -16,22 +17,28 @@ std::string encode(const std::optional<Value>& value) {
   return "t" + files::toBase64(text ? *text : "");
 }
 
+// Nothing for a word that is no value.
 std::optional<Value> decode(std::string_view word) {
-  const std::string_view rest = word.substr(1);
-  if (word[0] == 'b') return Value(rest == "1");
-  if (word[0] == 't') return Value(files::fromBase64(rest).value_or(""));
-  if (word[0] != 'i') return {};
+  if (word == "b0" || word == "b1") return Value(word == "b1");
+  if (word.starts_with('t')) return files::fromBase64(word.substr(1));
+  if (!word.starts_with('i')) return {};
   int64_t number = 0;
-  std::from_chars(rest.data(), rest.data() + rest.size(), number);
+  const auto [end, error] = std::from_chars(word.data() + 1, word.data() + word.size(), number);
+  if (error != std::errc() || end != word.data() + word.size()) return {};
   return Value(number);
 }
 
+// A damaged word is passed over: its key keeps the value that it had before.
 Changes readLine(const std::string& line) {
   Changes changes;
   if (!line.ends_with(" .")) return changes;
-  std::istringstream words(line);
-  for (std::string key, value; std::getline(words, key, ' ') && std::getline(words, value, ' ');) {
-    if (const auto name = files::fromBase64(key); name && !value.empty()) changes[*name] = decode(value);
+  const auto words = splitWords(line);
+  for (size_t at = 0; at + 1 < words.size(); ++at) {
+    const auto name = files::fromBase64(words[at]);
+    auto value = decode(words[at + 1]);
+    if (!name || (!value && words[at + 1] != "-")) continue;
+    changes[*name] = std::move(value);
+    ++at;
   }
   return changes;
 }
@@ -52,10 +59,10 @@ bool append(const std::string& path, const Changes& changes) {
 }
 
 bool replay(const std::string& path, Dict& values) {
+  if (files::isMissing(path)) return true;
   const auto text = files::read(path);
   if (!text) return false;
-  std::istringstream lines(*text);
-  for (std::string line; std::getline(lines, line);) journal::apply(readLine(line), values);
+  for (const std::string& line : splitWords(*text, "\n")) journal::apply(readLine(line), values);
   return true;
 }
 

@@ -10,6 +10,6 @@ using Changes = std::map<std::string, std::optional<Value>, std::less<>>;  // no
 
 void apply(const Changes& changes, Dict& values);
 bool append(const std::string& path, const Changes& changes);  // after a crash they are there as a whole, or not at all
-bool replay(const std::string& path, Dict& values);            // false when it cannot be read
+bool replay(const std::string& path, Dict& values);            // false when it is there and cannot be read
 
 }  // namespace stage::journal

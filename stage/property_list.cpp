@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <filesystem>
 
 #include "core/words.h"
 #include "stage/files.h"
@@ -144,33 +143,55 @@ struct Writer {
   void write(const Value& value) { std::visit(*this, static_cast<const Value::variant&>(value)); }
 };
 
-std::optional<Value> parse(const std::string& text, const std::string& path) {
-  pugi::xml_document document;
+bool load(pugi::xml_document& document, std::string_view text) {
   // Texts stay as they are: a blank alone, a carriage return.
   constexpr unsigned options = (pugi::parse_default & ~pugi::parse_eol) | pugi::parse_ws_pcdata_single;
-  auto parsed = document.load_buffer(text.data(), text.size(), options);
-  std::optional<Value> value;
-  if (parsed) value = valueOf(document.child("plist").first_child(), 0);
-  if (!value) logOnce("The list " + path + " is broken: " + (parsed ? "no property list" : parsed.description()));
-  return value;
+  return document.load_buffer(text.data(), text.size(), options);
+}
+
+// Every key of a damaged list that is whole and has a whole plain value behind it.
+Dict entriesLeft(std::string_view text) {
+  Dict entries;
+  for (size_t key = text.find("<key>"); key != text.npos; key = text.find("<key>", key + 1)) {
+    pugi::xml_document entry;
+    size_t end = key;
+    for (int tags = 1; tags <= 4 && (end = text.find('>', end + 1)) != text.npos; ++tags) {  // a truth has three
+      if (tags < 3 || !load(entry, text.substr(key, end + 1 - key))) continue;
+      if (auto one = dictOf(entry, 0)) entries.merge(std::get<Dict>(*one));
+      break;
+    }
+  }
+  return entries;
+}
+
+// Either of the two tags between them parts two records.
+Array recordsLeft(std::string_view text) {
+  Array records;
+  for (const std::string& piece : splitWords(text, "dict>")) {
+    if (Dict record = entriesLeft(piece); !record.empty()) records.emplace_back(std::move(record));
+  }
+  return records;
 }
 
 }  // namespace
 
 std::optional<Value> readList(const std::string& path) {
   const auto text = read(path);
-  if (!text) logOnce("Cannot read the list " + path);
-  return text ? parse(*text, path) : std::nullopt;
+  auto list = text ? listFromText(*text) : std::nullopt;
+  if (!list) logOnce(text ? "The list " + path + " is broken" : "Cannot read the list " + path);
+  return list;
 }
 
-std::optional<Dict> readKept(const std::string& path) {
-  std::error_code error;
-  if (std::filesystem::status(path, error).type() == std::filesystem::file_type::not_found) return Dict{};
+std::optional<Dict> readKept(const std::string& path, const char* records) {
+  if (isMissing(path)) return Dict{};
   const auto text = read(path);
   if (!text) return {};
-  auto list = parse(*text, path);
-  if (auto* dict = list ? std::get_if<Dict>(&*list) : nullptr) return std::move(*dict);
-  return setAside(path) ? std::optional(Dict{}) : std::nullopt;
+  auto list = listFromText(*text);
+  auto* dict = list ? std::get_if<Dict>(&*list) : nullptr;
+  if (dict && (!records || dict->contains(records))) return std::move(*dict);
+  Dict left = records ? Dict{{records, recordsLeft(*text)}} : entriesLeft(*text);
+  replaceDamaged(path, listToText(left));  // or else at the next reading
+  return left;
 }
 
 std::vector<float> numbers(std::string_view row) {
@@ -179,11 +200,19 @@ std::vector<float> numbers(std::string_view row) {
   return all;
 }
 
-bool writeList(const std::string& path, const Value& value) {
+bool writeList(const std::string& path, const Value& value) { return write(path, listToText(value)); }
+
+std::string listToText(const Value& value) {
   Writer writer{"<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<plist version=\"1.0\">\n"};
   writer.write(value);
   writer.out += "</plist>\n";
-  return write(path, writer.out);
+  return std::move(writer.out);
+}
+
+std::optional<Value> listFromText(std::string_view text) {
+  pugi::xml_document document;
+  if (!load(document, text)) return {};
+  return valueOf(document.child("plist").first_child(), 0);
 }
 
 }  // namespace stage::files

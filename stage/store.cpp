@@ -52,7 +52,17 @@ class Settings {
   bool isOutOfReach() {
     std::lock_guard lock(guard);
     load();
-    return outOfReach;
+    return !unreadable.empty();
+  }
+
+  bool isFailing() {
+    std::lock_guard lock(guard);
+    return writeFailed || !unreadable.empty();
+  }
+
+  void giveUpUnreadable() {
+    std::lock_guard lock(guard);
+    std::erase_if(unreadable, files::setAside);
   }
 
   void set(std::string_view key, Value value) {
@@ -81,11 +91,12 @@ class Settings {
   }
 
   // Nobody who reads or sets a value waits for the disk.
-  void flush() {
-    if (together) return;
+  bool flush() {
+    if (together) return false;
     std::lock_guard order(flushing);
     std::unique_lock lock(guard);
-    if (!changed || outOfReach) return;
+    if (!unreadable.empty()) return false;
+    if (!changed) return true;
     const journal::Changes changes = takeChanges();
     Dict whole;
     if (!journalling) {
@@ -95,9 +106,10 @@ class Settings {
     lock.unlock();
     const bool written = journalling ? journal::append(journalFile(), changes) : files::writeList(file, whole);
     if (written && isLarge(whole)) journalling = true;
-    if (written) return;
     lock.lock();
-    markUnwritten(changes);
+    writeFailed = !written;
+    if (writeFailed) markUnwritten(changes);
+    return written;
   }
 
   void begin(Together::Earlier* earlier) {
@@ -118,7 +130,8 @@ class Settings {
     isUsualFile = other.empty();
     values.clear();
     unwritten.clear();
-    loaded = changed = false;
+    unreadable.clear();
+    loaded = changed = writeFailed = false;
   }
 
   // What was set and not yet flushed goes along to the new folder.
@@ -140,27 +153,28 @@ class Settings {
     if (loaded) return;
     loaded = true;
     if (isUsualFile) file = usualFile();
-    auto kept = files::readKept(file);
-    for (int tries = 0; !kept && tries < 10; ++tries) {
+    readFiles();
+    for (int tries = 0; !unreadable.empty() && tries < 10; ++tries) {
       std::this_thread::sleep_for(std::chrono::milliseconds(50));
-      kept = files::readKept(file);
+      readFiles();
     }
-    if (kept && files::exists(journalFile()) && !takeInJournal(*kept)) kept.reset();
-    journalling = kept && (isLarge(*kept) || files::exists(journalFile()));
-    // The defaults that are seen from here on must never take the place of what the file holds.
-    outOfReach = !kept;
-    if (outOfReach) log("The settings cannot be read now: they stay as they are until the next start");
-    if (kept) values = std::move(*kept);
+    if (!unreadable.empty()) {
+      log("The settings cannot be read now: they stay as they are");
+    } else if (!files::isMissing(journalFile()) && files::writeList(file, values)) {
+      files::remove(journalFile());  // a crash before this does no harm: the journal then tells nothing new
+    }
+    journalling = isLarge(values) || !files::isMissing(journalFile());
+  }
+
+  void readFiles() {
+    unreadable.clear();
+    auto kept = files::readKept(file);
+    if (!kept) unreadable.push_back(file);
+    values = std::move(kept).value_or(Dict{});
+    if (!journal::replay(journalFile(), values)) unreadable.push_back(journalFile());
   }
 
   std::string journalFile() const { return file + ".changes"; }
-
-  // A crash between the writing and the removing does no harm: the journal then tells nothing new.
-  bool takeInJournal(Dict& kept) {
-    if (!journal::replay(journalFile(), kept)) return false;
-    if (files::writeList(file, kept)) files::remove(journalFile());
-    return true;
-  }
 
   // What an unfinished `Together` has touched stands there with its earlier value.
   journal::Changes takeChanges() {
@@ -190,7 +204,8 @@ class Settings {
   std::string file;
   Dict values;
   std::set<std::string, std::less<>> unwritten;  // keys, since the last flush
-  bool isUsualFile = true, loaded = false, changed = false, outOfReach = false;
+  std::vector<std::string> unreadable;  // files; while there is one, defaults must not take the place of what it holds
+  bool isUsualFile = true, loaded = false, changed = false, writeFailed = false;
   bool journalling = false;  // changes go into the journal until the next start
   std::vector<Together::Earlier*> unfinished;
 };
@@ -215,7 +230,9 @@ void set(std::string_view key, const std::string& value) { settings().set(key, v
 bool has(std::string_view key) { return settings().has(key); }
 void remove(std::string_view key) { settings().remove(key); }
 bool isOutOfReach() { return settings().isOutOfReach(); }
-void flush() { settings().flush(); }
+bool isFailing() { return settings().isFailing(); }
+void giveUpUnreadable() { settings().giveUpUnreadable(); }
+bool flush() { return settings().flush(); }
 void open(const std::string& file) { settings().open(file); }
 void followFolder() { settings().followFolder(); }
 

@@ -54,7 +54,7 @@ int DatabaseHelper::countLevels() {
   if (levelCount < 0) {
     Connection file;
     Statement rows(file, "SELECT count(*) FROM UserData");
-    if (!file || !rows.next()) return 0;
+    if (!file || !rows.next()) return store::get(key::progressLevel, 0);
     levelCount = rows.number(0);
   }
   return levelCount;
@@ -72,22 +72,26 @@ void DatabaseHelper::InsertNewUserDataScoresV2(int level, int score) {
   keepPortalInStep();
 }
 
-void DatabaseHelper::UpdateUserDataV2(int level, int score, bool) {
+bool DatabaseHelper::UpdateUserDataV2(int level, int score, bool) {
   Connection file;
-  if (!file) return;
+  if (!file) return false;
   bool done = raiseScore(file, level, score);
   logf("Error: %s", done ? "" : file.error());
   logf("%d", done ? SQLITE_OK : file.errorCode());
+  return done && !isWithoutFile();
 }
 
-void DatabaseHelper::winNewestLevel(int level, int score) {
+bool DatabaseHelper::winNewestLevel(int level, int score) {
+  bool done = false;
   if (Connection file; file) {
     Transaction both(file);
-    bool done = both.begun() && raiseScore(file, level, score) && insertLevel(file, level + 1, 0) && both.commit();
+    done = both.begun() && raiseScore(file, level, score) && insertLevel(file, level + 1, 0) && both.commit();
     if (!done) logf("The win of level %d is not saved: %s", level, file.error());
   }
+  if (!done) return false;
   forgetCount();
   keepPortalInStep();
+  return !isWithoutFile();
 }
 
 int DatabaseHelper::SelectScoreFromUserDataForXLevel(int level) {
@@ -106,6 +110,7 @@ bool DatabaseHelper::replaceLevels(const std::vector<int>& scores) {
   }
   bool done = all.commit();
   forgetCount();
+  if (done) store::set(key::progressLevel, int(scores.size()));
   return done;
 }
 
@@ -149,15 +154,16 @@ void DatabaseHelper::InsertBalloonLevels(const std::vector<int>& levels) {
   all.commit();
 }
 
-void DatabaseHelper::UpdateBalloonUserDataScores(long level, long score, int playsMode, int winMode) {
+bool DatabaseHelper::UpdateBalloonUserDataScores(long level, long score, int playsMode, int winMode) {
   Connection file;
-  if (!file) return;
+  if (!file) return false;
   bool done = file.run(
       "UPDATE UserDataV2 SET score = ?,"
       " plays = CASE ? WHEN -1 THEN 0 WHEN 0 THEN plays ELSE plays + 1 END,"
       " lwon = CASE ? WHEN -1 THEN 0 WHEN 0 THEN lwon ELSE plays + 1 END WHERE level = ?",
       score, playsMode, winMode, level);
   if (!done) logf("Level %ld is not saved: %s", level, file.error());
+  return done && file.changes() > 0 && !isWithoutFile();
 }
 
 std::map<std::string, std::string> DatabaseHelper::getAllBalloonsScores() {

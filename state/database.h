@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <string>
 #include <vector>
@@ -18,21 +19,30 @@ enum LeaderboardState {
   LEADERBOARD_NEVER_SIGNED_IN = 4,
 };
 
+class Connection;
+
 class DatabaseHelper : public Singleton<DatabaseHelper> {
  public:
+  ~DatabaseHelper();
   void init() {}
 
-  void CreateDbV2(const std::function<void()>& callback);  // makes the tables that are missing, then calls back
+  bool prepareFile();    // mends it and makes the tables that are missing; false when that cannot be done now
+  void doWithoutFile();  // instead: until the process ends, the tables are in memory, with all that could be read
+  bool isWithoutFile() const { return standIn != nullptr; }
+
+  void CreateDbV2(const std::function<void()>& callback);  // prepares the file, then calls back
   void updateDBSchemaInvitable();
   void updateDBSchemaInvitableSaved();
   void updateDBschemaBalloonUserData();
+
+  // The writers of wins tell whether the file has taken them.
 
   // Main levels: a row for each unlocked one, so that their number is the player's progress.
   std::vector<int> GetScoresFromDb();  // index = level - 1
   int countLevels();                   // their number, without asking the file again
   void InsertNewUserDataScoresV2(int level, int score);
-  void UpdateUserDataV2(int level, int score, bool = false);  // only raises
-  void winNewestLevel(int level, int score);  // its score and the next level's row: both are stored, or neither
+  bool UpdateUserDataV2(int level, int score, bool = false);  // only raises
+  bool winNewestLevel(int level, int score);  // its score and the next level's row: both are stored, or neither
   int SelectScoreFromUserDataForXLevel(int level);
   bool UpdateData(const std::vector<int>& scores);  // in place of all rows; when it fails all is as before
   void DeveloperMode(int levels);
@@ -41,7 +51,7 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   void InsertBalloonUserDataScores(long level, long score, int plays, int lwon);
   void InsertBalloonLevels(const std::vector<int>& levels);  // unplayed ones, with a single wait for the disk
   // Both modes: -1 zero, 0 keep, else one play more than before.
-  void UpdateBalloonUserDataScores(long level, long score, int playsMode, int winMode);
+  bool UpdateBalloonUserDataScores(long level, long score, int playsMode, int winMode);
   std::map<std::string, std::string> getAllBalloonsScores();  // level to score
   int selectBalloonUserDataLevelX(long level);
   int getPlaysForLevel(long level);
@@ -80,6 +90,8 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   void forgetCount();
 
   Shared<bool> dataOverwriteIdle = true, friendsOverwriteIdle = true;
+  bool isPrepared = false;
+  std::shared_ptr<Connection> standIn;
   std::mutex countGuard;
   int levelCount = -1;  // -1: to be counted
 };

@@ -10,7 +10,8 @@ namespace {
 
 struct FirstRun : Singleton<FirstRun> {
   void init() {
-    store::set(key::isFirstRun, !store::get(key::CreateAppData, false));
+    // Either key tells of an earlier launch, so that damage to one does not make a new player.
+    store::set(key::isFirstRun, !store::get(key::CreateAppData, false) && !store::has(key::isFirstRun));
     store::set(key::CreateAppData, true);
     store::flush();
   }

@@ -77,7 +77,8 @@ void SharedGameData::retrieveFromUserDefaults() {
 }
 
 void SharedGameData::savePersistantOnUserDefaults() {
-  store::set(key::progressLevel, getProgressLevel());  // for the Java side
+  // For the Java side, and for the day on which the database is lost.
+  if (const int progress = getProgressLevel(); progress > 0) store::set(key::progressLevel, progress);
   store::set(key::rateAskLevel, rateAskLevel);
   store::set(key::notificationAskLevel, notificationAskLevel);
   store::set(key::isRatedAlgoStart, isRatedAlgoStart);

@@ -37,6 +37,7 @@ constexpr const char* dayPlayed = "dayPlayed";  // when the days in a row change
 constexpr const char* chestUnlock = "chestUnlock";
 constexpr const char* chestPrizeGiven = "chestPrizeGiven";  // numbered by its level, until the database knows it too
 constexpr const char* unbookedWin = "unbookedWin";          // while the shows of a won level run
+constexpr const char* unwrittenWins = "unwrittenWins";      // booked but for their rows in the database, one a line
 constexpr const char* hasSendUnique = "an_has_send_unique";
 
 // Local database
@@ -45,6 +46,10 @@ constexpr const char* levelsFromCloud = "levelsFromCloud";  // how many, until t
 constexpr const char* balloonTableMade = "UpdateDBUserDataSchemaV2";
 constexpr const char* invitableTableMade = "InvitableDBSchema";
 constexpr const char* invitableSavedTableMade = "InvitableSavedDBSchema";
+
+// Mailbox: property lists of what its file does not hold yet
+constexpr const char* mailboxToWrite = "mailboxToWrite";  // all messages, in place of the file's
+constexpr const char* mailToAdd = "mailToAdd";            // those that came while the file could not be read
 
 // Remote configuration and level patches
 constexpr const char* testCategory = "ABC_CAT";

@@ -144,7 +144,9 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   static void insertMessagerequestscell(const std::vector<Messagerequestscell*>& messages);  // in front
   static void mailLivesFromMascot(int lives);  // prizes come this way, so that none is lost to full lives
   static void deleteMessagerequestcellFile();
-  static void keepMessages(const std::function<bool(const Messagerequestscell&)>& keep);  // drops the others
+  // Drops the others. What `keep` stores for a message reaches the disk in one step with its going.
+  static void keepMessages(const std::function<bool(const Messagerequestscell&)>& keep);
+  static void writeDueMail();
   static void filterMessageRequestFileLogOut();
   static int getLivesOfMailbox();
   static void useLivesOfMailbox();  // as many as there is room for (economy/lives.cpp)

@@ -1,5 +1,7 @@
 #include "state/sqlite.h"
 
+#include <cstring>
+
 #include "stage/files.h"
 #include "stage/log.h"
 
@@ -13,7 +15,9 @@ constexpr int patience = 60000;
 
 std::string Connection::path() { return stage::files::writable() + "DataV2.db3"; }
 
-Connection::Connection(const std::string& name) : result(sqlite3_open(name.c_str(), &file)) {
+Connection::Connection(const std::string& name)
+    : result(
+          sqlite3_open_v2(name.c_str(), &file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_URI, nullptr)) {
   sqlite3_busy_timeout(file, patience);
   // A commit is the removal of the journal: without waiting for that, a power cut takes it back.
   sqlite3_exec(file, "PRAGMA synchronous = EXTRA", nullptr, nullptr, nullptr);
@@ -23,6 +27,22 @@ Connection::~Connection() { sqlite3_close(file); }
 
 bool Connection::has(const char* table) {
   return Statement(*this, "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?", table).next();
+}
+
+void Connection::load(std::string_view bytes) {
+  auto* copy = static_cast<unsigned char*>(sqlite3_malloc64(bytes.size()));
+  if (!copy) return;
+  std::memcpy(copy, bytes.data(), bytes.size());
+  const auto size = sqlite3_int64(bytes.size());
+  sqlite3_deserialize(file, "main", copy, size, size, SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE);
+}
+
+std::string Connection::bytes() {
+  sqlite3_int64 size = 0;
+  unsigned char* copy = sqlite3_serialize(file, "main", &size, 0);
+  std::string bytes(copy, copy + (copy ? size : 0));
+  sqlite3_free(copy);
+  return bytes;
 }
 
 // The file is taken at once: a reader that turns writer later would be refused without waiting.

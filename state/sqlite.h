@@ -3,6 +3,7 @@
 
 #include <sqlite3.h>
 
+#include <atomic>
 #include <string>
 #include <string_view>
 
@@ -10,22 +11,31 @@ class Statement;
 
 class Connection {
  public:
-  explicit Connection(const std::string& file = path());
+  explicit Connection(const std::string& file = inMemory ? standIn : path());
   ~Connection();
   Connection(const Connection&) = delete;
   explicit operator bool() const { return result == SQLITE_OK; }
   int code() const { return result; }  // of the opening
   int errorCode() const { return sqlite3_errcode(file); }
   const char* error() const { return sqlite3_errmsg(file); }
+  int changes() const { return sqlite3_changes(file); }  // rows, by the last statement
   bool has(const char* table);
+
+  // For one that was opened as `scratch`: its content as the bytes of a file.
+  static constexpr const char* scratch = ":memory:";
+  void load(std::string_view bytes);
+  std::string bytes();
 
   // Runs one statement with its values, and forgets its rows.
   template <class... Values>
   bool run(const char* sql, const Values&... values);
 
   static std::string path();
+  static inline std::atomic<bool> inMemory = false;  // all connections share a stand-in that lasts while one is open
 
  private:
+  static constexpr const char* standIn = "file:/DataV2?vfs=memdb";
+
   friend Statement;
   sqlite3* file = nullptr;
   int result;
@@ -59,6 +69,7 @@ class Statement {
     return complete();
   }
 
+  bool isNumber(int column) { return sqlite3_column_type(statement, column) == SQLITE_INTEGER; }
   int number(int column) { return sqlite3_column_int(statement, column); }
   std::string text(int column) {
     auto bytes = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));

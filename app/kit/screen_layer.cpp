@@ -6,6 +6,7 @@
 #include "app/kit/actions.h"
 #include "app/kit/anchors.h"
 #include "app/kit/sprites.h"
+#include "app/storage.h"
 #include "economy/above.h"
 #include "platform/sync_interface.h"
 #include "stage/log.h"
@@ -47,6 +48,7 @@ const std::type_info* OLayer::currentType() { return runningType; }
 Scene* OLayer::intoNewScene() {
   auto* scene = make<ScreenScene>(typeid(*this));
   scene->add(this, 0, MAP_LAYER_TAG);
+  watchStorage(scene);
   return scene;
 }
 

@@ -517,6 +517,7 @@ static constexpr Text texts[] = {
     {text::moonQuest, "Mondabenteuer!"},
     {text::moonQuestCompleted, "Glückwunsch! Du hast das Mondabenteuer geschafft!"},
     {text::helpVippaToSpace, "Hilf Vippa ins Weltall!"},
+    {text::cannotSave, "Dein Fortschritt wird nicht gespeichert. Ist der Speicher voll?"},
 };
 // clang-format on
 

@@ -549,6 +549,7 @@ static constexpr Text texts[] = {
     {text::importantMessage, "Important Message!"},
     {text::acceptTerms, "Accept!"},
     {text::readMore, "Read More"},
+    {text::cannotSave, "Your progress cannot be saved. Is your storage full?"},
 };
 // clang-format on
 

@@ -519,6 +519,7 @@ static constexpr Text texts[] = {
     {text::helpVippaToSpace, "¡Ayuda a Vippa a llegar al espacio!"},
     {text::airshipQuest, "¡Misión Dirigible!"},
     {text::airshipQuestCompleted, "¡Enhorabuena! ¡Has completado la Misión Dirigible!"},
+    {text::cannotSave, "No se puede guardar tu progreso. ¿Está llena la memoria?"},
 };
 // clang-format on
 

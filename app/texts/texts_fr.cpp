@@ -519,6 +519,7 @@ static constexpr Text texts[] = {
     {text::helpVippaToSpace, "Aide Vippa à aller dans l'espace !"},
     {text::airshipQuest, "Quête du Dirigeable !"},
     {text::airshipQuestCompleted, "Félicitations ! Tu as terminé la Quête du Dirigeable !"},
+    {text::cannotSave, "Ta progression n'est pas enregistrée. La mémoire est-elle pleine ?"},
 };
 // clang-format on
 

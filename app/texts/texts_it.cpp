@@ -519,6 +519,7 @@ static constexpr Text texts[] = {
     {text::helpVippaToSpace, "Aiuta Vippa ad arrivare nello spazio!"},
     {text::airshipQuest, "Missione Dirigibile!"},
     {text::airshipQuestCompleted, "Congratulazioni! Hai completato la Missione Dirigibile!"},
+    {text::cannotSave, "Impossibile salvare i progressi. La memoria è piena?"},
 };
 // clang-format on
 

@@ -39,7 +39,8 @@ int freeLifeSlots() {
   return lives->getFullLives() - lives->getRemainingLives();
 }
 
-// Each accepted message takes one stored one with it, so what has arrived since the mailbox opened stays.
+// Each accepted message takes one stored one with it, so what has arrived since the mailbox opened stays. A life
+// is given as its gift goes.
 void dropAccepted() {
   std::vector<Message*> accepted;
   std::erase_if(messages(), [&](Message* message) {
@@ -54,6 +55,7 @@ void dropAccepted() {
         unmatched, [&](const Message* one) { return one->isLike(stored) && one->objectid == stored.objectid; });
     if (same == unmatched.end()) return true;
     unmatched.erase(same);
+    if (stored.isLifeGift()) LivesCounter::getSingleton()->addLive();
     return false;
   });
   SocialData::clear(accepted);
@@ -67,9 +69,7 @@ void accept(Popup& mailbox) {
 
   int room = freeLifeSlots();
   for (Message* message : messages()) {
-    if (!isChosenLife(message) || !message->cell || room-- < 1) continue;
-    message->cell->Accepted();
-    LivesCounter::getSingleton()->addLive();
+    if (isChosenLife(message) && message->cell && room-- > 0) message->cell->Accepted();
   }
   dropAccepted();
   if (std::ranges::none_of(messages(), getsReply)) mailbox.closeAfter(2);
@@ -142,7 +142,7 @@ void PopUpManager::respondRequestMailbox(Text kind, bool accepted, const std::ve
   Popup* mailbox = Popup::find(MAILBOX);
   for (Message* message : mailMessages) {
     const bool meant = kind == "keys" ? isChosenKey(message) : std::ranges::count(ids, message->objectid) > 0;
-    if (!mailbox || !meant || !message->cell) continue;
+    if (!mailbox || !meant || !message->cell || message->isLifeGift()) continue;
     if (accepted) {
       message->cell->Accepted();
     } else {

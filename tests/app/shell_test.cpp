@@ -1,17 +1,28 @@
 // From the launch to the first screen, leaving and coming back, and the settings panel.
+#include <filesystem>
+
 #include "app/kit/kit.h"
 #include "economy/inventory.h"
 #include "economy/parallel_events.h"
 #include "economy/popup_id.h"
+#include "economy/purchases.h"
+#include "state/database.h"
 #include "state/keys.h"
 #include "tests/game.h"
 #include "tests/stage/no_descriptors.h"
 
 using namespace stage;
+namespace fs = std::filesystem;
 
 namespace {
 
 struct Shell : Game {
+  int refusals() {
+    int count = 0;
+    while (count < 10 && !play("restart")) ++count;
+    return count;
+  }
+  int progress() { return DatabaseHelper::getSingleton()->countLevels(); }
   bool arrivesInEvent() {
     restart();
     arrive();
@@ -51,6 +62,60 @@ TEST_F(Shell, DoesNotStartOnSettingsThatCannotBeReadJustNow) {
   }
   EXPECT_THROW(launch(), StepError);
   PLAY("restart; until 500");
+}
+
+TEST_F(Shell, AfterThreeRefusalsItStartsWithWhatItHas) {
+  PLAY("player 49");
+  for (const std::string name : {"/settings.plist", "/DataV2.db3"}) {
+    SCOPED_TRACE(name);
+    fs::remove(folder + name);
+    fs::create_directory(folder + name);
+    EXPECT_EQ(refusals(), 3);
+    PLAY("wait 9; absent progress cannot; stored isRowUnlocked true; set gems 77");
+    EXPECT_EQ(refusals(), 0);
+    PLAY("stored gems 77");
+    EXPECT_EQ(progress(), 49);
+  }
+}
+
+TEST_F(Shell, WhenRefusalsCannotBeCountedItStartsAndWarns) {
+  PLAY("player 49");
+  fs::remove(folder + "/settings.plist");
+  for (const char* name : {"/settings.plist", "/refused1"}) fs::create_directory(folder + name);
+  EXPECT_EQ(refusals(), 0);
+  PLAY("until progress cannot");
+  EXPECT_TRUE(fs::is_directory(folder + "/settings.plist")) << "is left untouched";
+}
+
+TEST_F(Shell, WinsWithoutADatabaseWaitForIt) {
+  PLAY("player 5");
+  fs::create_directories(folder + "/DataV2.db3-journal/x");  // with which it cannot be used
+  EXPECT_EQ(refusals(), 3);
+  PLAY("until progress cannot; level 5; win; wait 20");
+  const int score = DatabaseHelper::getSingleton()->SelectScoreFromUserDataForXLevel(5);
+  EXPECT_GT(score, 0);
+  EXPECT_EQ(refusals(), 0);
+  EXPECT_EQ(progress(), 6);
+  fs::remove_all(folder + "/DataV2.db3-journal");
+  PLAY("restart; wait 9; absent progress cannot");
+  EXPECT_EQ(progress(), 6);
+  EXPECT_EQ(DatabaseHelper::getSingleton()->SelectScoreFromUserDataForXLevel(5), score);
+}
+
+TEST_F(Shell, GoodsThatCannotBeStoredStayDue) {
+  PLAY("player 5; set gems 500; wait 9");
+  fs::create_directories(folder + "/settings.plist.new/x");
+  inAppManager::getSingleton()->purchaseReported("GEMS01");
+  PLAY("until progress cannot");
+  fs::remove_all(folder + "/settings.plist.new");
+  PLAY("away 1; restart; stored gems 520");
+}
+
+TEST_F(Shell, OneLostKeyMakesNoNewPlayer) {
+  PLAY("player 31; set NumRow 7; set isPortalLocked false");
+  for (const char* name : {key::gems, key::CreateAppData}) store::remove(name);
+  store::flush();
+  PLAY("restart; stored NumRow 7; stored isRowUnlocked true; stored isPortalLocked false");
 }
 
 TEST_F(Shell, TheFirstStartOfADayLeadsIntoTheRunningEvent) {

@@ -160,6 +160,25 @@ TEST_F(Endings, AKillAtAnyMomentOfAWinLosesAndDoublesNothing) {
   PLAY("stored lives 3");
 }
 
+TEST_F(Endings, WinsThatTheDatabaseCannotTakeStayDue) {
+  PLAY("player 30");
+  arrive();
+  ASSERT_TRUE(Connection().run("create trigger full before update on UserData begin select raise(abort, ''); end"));
+  for (const char* level : {"30", "12"}) {
+    PLAY(std::string("level ") + level + "; autoplay 0");
+    winWith(50000);
+    PLAY("until progress cannot; restart");
+  }
+  arrive();
+  EXPECT_EQ(game().getProgressLevel(), 30);
+  Connection().run("drop trigger full");
+  away(1);
+  EXPECT_EQ(game().getProgressLevel(), 31);
+  for (int level : {30, 12}) EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(level), 50000);
+  EXPECT_TRUE(TicketManager::getSingleton()->isPortalUnlocking());
+  PLAY("wait 3; absent progress cannot; stored CounterBoss 1");
+}
+
 TEST_F(Endings, AKillDuringTheWinOfAnEventLevelLosesNothingEither) {
   PLAY("player 40; level 50001; autoplay 0");
   runningBoard()->eventCollected = 40;

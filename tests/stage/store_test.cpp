@@ -82,6 +82,39 @@ TEST_F(Store, SetsAsideWhatItCannotRead) {
   EXPECT_EQ(files::read(file + ".broken2"), "<plist><array/></plist>");
 }
 
+TEST_F(Store, DamageCostsOnlyTheKeysThatItHits) {
+  const auto damage = [&](const std::string& path, const std::string& from, const std::string& to) {
+    std::string text = files::read(path).value();
+    files::write(path, text.replace(text.rfind(from), from.size(), to));
+    restart();
+    restart();  // what was saved is in the file again
+    return std::to_string(store::get("a", 0)) + " " + store::get("b", "-") + " " +
+           std::to_string(store::get("c", false)) + " " + std::to_string(store::get("gems", 0));
+  };
+  const auto setAll = [] {
+    store::set("a", 12);
+    store::set("b", "<key>\n");
+    store::set("c", true);
+    store::set("gems", 500);
+    store::flush();
+  };
+  const struct {
+    const char *from, *to, *left;
+  } cases[] = {{"ist>\n", "", "12 <key>\n 1 500"},       {"<?xml", "\xFF", "12 <key>\n 1 500"},
+               {">12<", ">1x<", "0 <key>\n 1 500"},      {"</string>", "</strinf>", "12 - 1 500"},
+               {"<key>c", "<kez>c", "12 <key>\n 0 500"}, {"0</integer>\n</dict>\n</plist>\n", "", "12 <key>\n 1 0"}};
+  for (const auto& one : cases) {
+    setAll();
+    EXPECT_EQ(damage(file, one.from, one.to), one.left) << one.from;
+  }
+
+  store::set("ballast", std::string(100000, 'x'));
+  store::set("a", 7);
+  store::flush();
+  setAll();
+  EXPECT_EQ(damage(file + ".changes", " i12", "!i12"), "7 <key>\n 1 500");
+}
+
 TEST_F(Store, AppendsOnlyTheChangesWhenItIsLarge) {
   store::set("ballast", std::string(100000, 'x'));
   store::set("old", 1);
@@ -122,10 +155,12 @@ TEST_F(Store, KeepsChangesThatCannotBeAppendedForTheNextFlush) {
   store::set("gems", 500);
   {
     NoDescriptors none;
-    store::flush();
+    EXPECT_FALSE(store::flush());
   }
   EXPECT_EQ(folder.log.size(), 1u);
-  store::flush();
+  EXPECT_TRUE(store::isFailing());
+  EXPECT_TRUE(store::flush());
+  EXPECT_FALSE(store::isFailing());
   restart();
   EXPECT_EQ(store::get("gems", 0), 500);
 }

@@ -1,4 +1,5 @@
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <thread>
@@ -213,6 +214,70 @@ TEST_F(Database, LevelsAreRescuedFromADamagedFile) {
   EXPECT_GT(game().getProgressLevel(), 600);
   EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(600), 50000);
   EXPECT_EQ(database().selectBalloonUserDataLevelX(101001), 70);
+}
+
+TEST_F(Database, DamageCostsNoLevelAndOnlyTheScoresThatItHits) {
+  constexpr size_t page = 4096;
+  becomePlayer(780);
+  database().InsertBalloonUserDataScores(101001, 70, 2, 1);
+  outside("insert into Friends values ('7', 'Ada', 3, '')");
+  const std::string path = inFolder("DataV2.db3"), sound = *files::read(path);
+  const auto changed = [&](size_t at, const std::string& bytes) {
+    return std::string(sound).replace(at, bytes.size(), bytes);
+  };
+  const struct {
+    const char* what;
+    std::string file;
+    int firstScore, lastScore, sideScore;
+    size_t friends;
+  } cases[] = {
+      {"cut", sound.substr(0, sound.size() - page), 20000, 20000, 70, 1},
+      {"header", changed(0, "X"), 20000, 20000, 70, 0},
+      {"marked as read-only", changed(18, "\3"), 20000, 20000, 70, 1},
+      {"a column's name", changed(sound.find("score integer)", sound.find("UserData (")), "x"), 20000, 20000, 70, 1},
+      {"the first levels' page", changed(8 * page, std::string(page, 'x')), 0, 20000, 70, 1},
+      {"empty", "", 0, 0, 0, 0},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    endProcess();
+    files::write(path, one.file);
+    launch();
+    EXPECT_EQ(game().getProgressLevel(), 780);
+    EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(1), one.firstScore);
+    EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(779), one.lastScore);
+    EXPECT_EQ(database().selectBalloonUserDataLevelX(101001), one.sideScore);
+    EXPECT_EQ(database().getFriendsIDs().size(), one.friends);
+    EXPECT_TRUE(database().UpdateUserDataV2(780, 900));
+  }
+}
+
+// While one of these lives, SQLite's reads fail from the one with this number on.
+struct FailingReads {
+  static inline int left;
+  sqlite3_vfs* system = sqlite3_vfs_find(nullptr);
+  explicit FailingReads(int first) {
+    left = first;
+    ssize_t (*read)(int, void*, size_t, off_t) = [](int file, void* to, size_t count, off_t at) -> ssize_t {
+      if (--left > 0) return pread(file, to, count, at);
+      errno = EIO;
+      return -1;
+    };
+    for (const char* name : {"pread", "pread64"}) system->xSetSystemCall(system, name, sqlite3_syscall_ptr(read));
+  }
+  ~FailingReads() { system->xSetSystemCall(system, nullptr, nullptr); }
+};
+
+TEST_F(Database, AFailedReadIsNoDamage) {
+  becomePlayer(49);
+  const auto sound = files::read(inFolder("DataV2.db3"));
+  for (int first = 1; first <= 10; ++first) {
+    endProcess();
+    const FailingReads reads(first);
+    EXPECT_FALSE(database().prepareFile()) << first;
+    EXPECT_EQ(game().getProgressLevel(), 49);
+    EXPECT_EQ(files::read(inFolder("DataV2.db3")), sound);
+  }
 }
 
 }  // namespace

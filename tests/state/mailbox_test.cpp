@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "economy/lives.h"
 #include "tests/stage/no_descriptors.h"
 #include "tests/state/player.h"
@@ -71,6 +73,46 @@ TEST_F(Mailbox, WhatCannotBeReadIsKept) {
 
   files::writeList(inFolder("requests.plist"), Dict{{"requests", Array{std::string("?"), Dict{{"name", true}}}}});
   EXPECT_EQ(names(), "");
+}
+
+TEST_F(Mailbox, DamageCostsOnlyWhatItHits) {
+  for (const auto& [hit, left] :
+       {std::pair{"requests", "abc"}, {"</dict>", "abc"}, {"type", "bc"}, {"</plist", "abc"}}) {
+    SharedGameData::deleteMessagerequestcellFile();
+    deliver({message("a", request_kind::life, true), message("b", request_kind::key, true),
+             message("c", request_kind::life, true)});
+    std::string text = files::read(inFolder("requests.plist")).value();
+    text[text.find(hit) + 2] ^= 1;
+    files::write(inFolder("requests.plist"), text);
+    EXPECT_EQ(names(), left) << hit;
+  }
+}
+
+TEST_F(Mailbox, ChangesThatTheFileCannotTakeOutliveTheProcess) {
+  namespace fs = std::filesystem;
+  const std::string file = inFolder("requests.plist");
+  deliver({message("a", request_kind::life, true), message("b", request_kind::life, true)});
+  LivesCounter::getSingleton()->deductLive();
+
+  fs::create_directories(file + ".new/x");  // cannot be written, as if the game were killed before
+  SharedGameData::useLivesOfMailbox();
+  deliver({message("c", request_kind::key, true)});
+  endProcess();
+  EXPECT_EQ(LivesCounter::getSingleton()->getRemainingLives(), 5);
+  EXPECT_EQ(names(), "cb");
+  fs::remove_all(file + ".new");
+  SharedGameData::writeDueMail();
+
+  fs::rename(file, file + ".away");
+  fs::create_directory(file);  // cannot be read
+  deliver({message("d", request_kind::key, true)});
+  endProcess();
+  EXPECT_EQ(names(), "d");
+  fs::remove(file);
+  fs::rename(file + ".away", file);
+  SharedGameData::writeDueMail();
+  EXPECT_EQ(names(), "dcb");
+  EXPECT_FALSE(store::has(key::mailToAdd) || store::has(key::mailboxToWrite));
 }
 
 }  // namespace

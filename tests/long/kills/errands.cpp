@@ -45,6 +45,7 @@ bool isAtPortal() { return progress() == 31; }
 bool hasLives() { return LivesCounter::getSingleton()->getRemainingLives() > 0; }
 bool hasUnlimitedLives() { return ShopManager::getSingleton()->isLivesUnlimited(); }
 bool hasStripes() { return BoosterManager::getSingleton()->stripeCount > 0; }
+bool hasEmptyMailbox() { return SharedGameData::getLivesOfMailbox() == 0; }
 bool always() { return true; }
 
 // Who has the store's receipt does not buy again, whatever the game says.
@@ -83,6 +84,11 @@ const Errand table[] = {
     {"unlimited lives", "player 5; set gems 130", {"Get Now!", "FULL"}, hasUnlimitedLives},
     {"booster for gems", "player 6; set gems 100; set dailyState 2", {"Get Now!", "+", newestLevel}, hasStripes},
     {"daily gems", "player 12; set dailyState 5", {}, always},
+    {.name = "lives from the mailbox",
+     .player = R"(player 5; set lives 0; set lastRecordedTimeId "1767268800")",
+     .wishes = {"Accept!", "inbox_status_btn.png"},
+     .done = hasEmptyMailbox,
+     .livesInMailbox = 2},
 };
 
 void play(Session& session, std::string steps) {
@@ -149,6 +155,7 @@ std::span<const Errand> errands() { return table; }
 void prepare(Session& session, const Errand& errand) {
   if (!*errand.player) return;
   play(session, errand.player);
+  SharedGameData::mailLivesFromMascot(errand.livesInMailbox);
   // When these achievements are reached depends on the luck of the boards.
   play(session, "set GIFTS01isClaimed true; set BLOCKS01isClaimed true");
 }

@@ -12,6 +12,7 @@ struct Errand {
   std::vector<const char*> wishes;  // the buttons that lead there, the last one first
   bool (*done)();
   bool java = false;
+  int livesInMailbox = 0;  // at the start; such an errand also watches the lives
 };
 std::span<const Errand> errands();
 

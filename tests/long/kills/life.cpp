@@ -14,6 +14,7 @@
 
 #include "board/scene/game_scene.h"
 #include "economy/inventory.h"
+#include "economy/lives.h"
 #include "economy/parallel_events.h"
 #include "economy/timed_items.h"
 #include "host/sight.h"
@@ -57,7 +58,7 @@ void watchWrites(const std::string& folder, int fatal) {
 
 using View = std::map<std::string, std::string>;
 
-View whatThePlayerHas() {
+View whatThePlayerHas(const Errand& errand) {
   auto& inventory = *BoosterManager::getSingleton();
   auto& events = *ParallelManager::getSingleton();
   auto& game = *SharedGameData::getSingleton();
@@ -71,6 +72,10 @@ View whatThePlayerHas() {
                         ITEM_GRAPPLE, ITEM_COLUMN}) {
     view["booster:" + std::to_string(item)] = inventory.NumOfBooster(item);
   }
+  if (errand.livesInMailbox) {
+    view["lives+mail"] = std::to_string(LivesCounter::getSingleton()->getRemainingLives()) + "+" +
+                         std::to_string(SharedGameData::getLivesOfMailbox());
+  }
   if (auto* board = OLayer::current<GameScene>(); board && !Popup::top()) {
     const int level = events.getIsParallel() ? events.getParallelCurrentLevel() : game.getCurrentLevel();
     const std::string name = "level:" + std::to_string(level);
@@ -82,13 +87,14 @@ View whatThePlayerHas() {
 
 // Goes through a pipe, so what is told survives the kill.
 struct Diary {
+  const Errand& errand;
   int pipe;
   View told = {};
   int writesBefore = 0;
 
   void keepEveryFrame() {
     post([this] {
-      for (const auto& [what, value] : whatThePlayerHas()) {
+      for (const auto& [what, value] : whatThePlayerHas(errand)) {
         if (std::exchange(told[what], value) == value) continue;
         dprintf(pipe, "%s %s %d %d\n", what.c_str(), value.c_str(), writesBefore, writes.load());
       }
@@ -149,7 +155,7 @@ Life live(const std::string& folder, const Errand& errand, int livesBefore, Kill
   const pid_t game = fork();
   if (game < 0) throw StepError("there is no process");
   if (game == 0) {
-    Diary diary{ends[1]};
+    Diary diary{errand, ends[1]};
     beTheGame(folder, errand, [&](Session& session) {
       watchWrites(folder, when.afterWrites);
       game_clock::pass(300 * livesBefore);

@@ -1,0 +1,72 @@
+#include "app/storage.h"
+
+#include "app/above.h"
+#include "app/kit/kit.h"
+#include "state/database.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+namespace {
+
+constexpr int mostRefusals = 3;
+constexpr float retrySeconds = 2;
+constexpr int warningTag = 10092, warningOrder = 100000;
+
+DatabaseHelper& database() { return *DatabaseHelper::getSingleton(); }
+
+// An empty file for each refusal: a full disk still has room for that.
+std::string refusalMark(int number) { return files::writable() + "refused" + std::to_string(number); }
+
+int refusals() {
+  int count = 0;
+  while (count < mostRefusals && files::exists(refusalMark(count + 1))) ++count;
+  return count;
+}
+
+bool isWithinReach() { return !store::isOutOfReach() && database().prepareFile(); }
+
+bool isFailing() { return store::isFailing() || database().isWithoutFile() || store::has(key::unwrittenWins); }
+
+void addWarning(Scene* scene) {
+  const Size size{view::size().w, 16};
+  Node* strip = scene->add(make<ColourLayer>(opaque(colour::berry), size), warningOrder, warningTag);
+  strip->position = {0, MultiResolutionData::rightBottom(size, {}).y - size.h / 2};
+  HelperAdd::addText(strip, strip->centre(), localisedText(text::cannotSave),
+                     {.size = 10, .shrinkTo = {size.w - 10, 0}});
+}
+
+}  // namespace
+
+bool openStorage() {
+  if (!isWithinReach()) {
+    const int refused = refusals();
+    if (refused == mostRefusals) {
+      store::giveUpUnreadable();
+    } else if (files::append(refusalMark(refused + 1), "")) {
+      log("The launch is refused: the player's files are out of reach");
+      return false;
+    }
+    if (!database().prepareFile()) database().doWithoutFile();
+  }
+  if (store::isOutOfReach() || database().isWithoutFile()) return true;  // the next launch is not refused either
+  for (int number = refusals(); number > 0; --number) files::remove(refusalMark(number));
+  return true;
+}
+
+void writeWhatIsDue() {
+  if (!database().isWithoutFile()) above::writeDueWins();
+  SharedGameData::writeDueMail();
+  store::flush();
+}
+
+void watchStorage(Scene* scene) {
+  const auto watch = [scene](float) {
+    SharedGameData::writeDueMail();
+    if (isFailing()) writeWhatIsDue();
+    scene->remove(warningTag);
+    if (isFailing()) addWarning(scene);
+  };
+  scene->every(retrySeconds, watch, "storage");
+}
