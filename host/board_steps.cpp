@@ -35,7 +35,8 @@ void chooseLevel(Session& session, int level) {
 
 void showBoard(Session& session) {
   present(GameScene::scene());
-  session.passUntil([] { return runningBoard()->onStage(); });
+  session.passUntil([] { return !runningBoard() || runningBoard()->onStage(); });
+  if (!runningBoard()) throw StepError("another scene has taken the board's place");
 }
 
 void requireTurn(Session& session) {
