@@ -4,7 +4,6 @@
 #include <atomic>
 
 #include "app/application.h"
-#include "core/words.h"
 #include "platform/java_values.h"
 #include "stage/files.h"
 #include "stage/http.h"
@@ -27,8 +26,8 @@ std::string systemProperty(JNIEnv* env, const char* name) {
 void takeNotch() {
   JNIEnv* env = java::environment();
   if (!env) return;
-  const auto pixels = splitWords(systemProperty(env, "glimmertrove.notch"));
-  if (pixels.size() == 2) view::setNotch(float(toInt(pixels[0])), float(toInt(pixels[1])));
+  const auto pixels = files::numbers(systemProperty(env, "glimmertrove.notch"));
+  if (pixels.size() == 2) view::setNotch(pixels[0], pixels[1]);
 }
 
 }  // namespace

@@ -89,7 +89,10 @@ void begin(Transfer& transfer) {
   if (request.method != "GET" && request.method != "POST") {
     curl_easy_setopt(handle, CURLOPT_CUSTOMREQUEST, request.method.c_str());
   }
-  if (!transfer.authority.empty()) curl_easy_setopt(handle, CURLOPT_CAINFO, transfer.authority.c_str());
+  if (!transfer.authority.empty()) {
+    curl_easy_setopt(handle, CURLOPT_CAINFO, transfer.authority.c_str());
+    curl_easy_setopt(handle, CURLOPT_CAPATH, nullptr);  // or the system's folder of authorities is trusted as well
+  }
   curl_easy_setopt(handle, CURLOPT_URL, request.url.c_str());
   curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer.lines);
   curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "https");
