@@ -10,6 +10,7 @@
 #include <map>
 #include <unordered_map>
 
+#include "core/discreet.h"
 #include "stage/files.h"
 #include "stage/log.h"
 #include "stage/log_once.h"
@@ -54,6 +55,13 @@ struct Stamp {
   }
 };
 
+// A downloaded picture is named after somebody's id.
+std::string forTheLog(const std::string& path) {
+  const std::string folder = files::writable();
+  const bool downloaded = path.starts_with(folder) && path.find('/', folder.size()) == path.npos;
+  return downloaded ? folder + discreet(path.substr(folder.size())) : path;
+}
+
 struct FileTexture : Texture {
   std::string name, path;
   Stamp stamp;
@@ -62,7 +70,7 @@ struct FileTexture : Texture {
 
   void take(Pixels picture) {
     broken = !picture || std::max(picture->w, picture->h) > view::maxTextureSize();
-    if (broken) return logOnce(path + " is no picture that can be shown");
+    if (broken) return logOnce(forTheLog(path) + " is no picture that can be shown");
     w = picture->w;
     h = picture->h;
     if (view::isOpen()) pixels = std::move(picture);

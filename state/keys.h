@@ -136,7 +136,6 @@ constexpr const char* isBalloonFirstTime2 = "isBalloonFirstTime2";
 constexpr const char* InstallConversion = "InstallConversion";
 constexpr const char* isRated = "isRated";
 constexpr const char* notificationsPermissions = "notifications-permissions";
-constexpr const char* prevDefaultUsername = "prevDefaultUsername";
 constexpr const char* tutorialMap = "tutorialMap";
 constexpr const char* isTutStripe = "isTutStripe";
 constexpr const char* isTutBomb = "isTutBomb";
