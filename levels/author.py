@@ -1,176 +1,179 @@
 #!/usr/bin/env python3
 """The level author's desk; README.md beside this file tells how it is used.
 
-    author.py todo 131-160          the rows that are not drawn yet, each with its letters and an outline
-    author.py draw < BOARDS         checks drawings, keeps the sound ones and plays them a little
-    author.py show 131 135          rows and drawings
-    author.py trade 131 135 [WORD]  two rows exchange their goals and all they hold, or only these codes or marks,
-                                    or with the word "open" their open cells
-    author.py target 131 jam 65     sets a target that is no count of the board
-    author.py sheet 131-160         contact sheets in build/
-    author.py balance 131-200       deals out moves, colours, move-adds, targets and stars, and proves
-    author.py status [131-200]      what is not drawn or not proved; fails for a drawn level without a proof
+    author.py show 440 131-135            rows, letters, drawings and proofs
+    author.py sheet 131-160               contact sheets in build/
+    author.py set 440 moves=31            changes columns of a row
+    author.py draw [codes=...] < DRAWING  changes a board and columns of its row, or adds a level
+    author.py adopt 500 < LOG             takes the board that the game's editor saved last
+    author.py prove [440 ...]             plays these levels, or all whose proof does not hold; lowers their stars
+    author.py tune 440 [--by refill]      finds the moves, refill or targets that bring levels into their bands
+    author.py census                      renews census.txt
+    author.py check                       rules, proofs and census; says nothing when all is well
 """
 
 import argparse
+import difflib
+import os
 import re
 import subprocess
 import sys
-import tempfile
-from dataclasses import replace
+from concurrent.futures import ThreadPoolExecutor
+from dataclasses import asdict, replace
 
-import balance
 from board import ALWAYS, Slip, legend
-from faults import board_faults, contract_faults, returning_outlines, twins
+from census import RECORD, census
+from draw import drawing_of, last_export
 from lines import Level, levels_text
-from plan import HERE, file_of, outline_board, outlines, pool_of, read_plan, write_rows
-from proofs import proof_fault, read_proofs
-from rules import exchanged, row_faults
-from source import read_boards, read_catalogue, read_drawings, write_boards
+from plan import COLUMNS, HERE, Row, read_plan, write_rows
+from proofs import GAMES, band_of, proof_fault, prove, read_proofs, stars_within, write_proof
+from rules import catalogue_faults, old_level_faults
+from source import Drawing, read_boards, read_catalogue, read_drawings, read_tests, write_boards
+from tune import LEVERS, tuned
 
 BUILD = HERE.parent / 'build'
-MARK_NAMES = {**dict.fromkeys('XYZ', 'falls'), **dict.fromkeys('TUVS', 'belt'), 'u': 'fence', 't': 'fence', 'v': 'post'}
 
 
-def described(row):
-    """A row in one line, as far as it matters to its board."""
-    letters = [f'{letter} {MARK_NAMES[code] if layer == "xf" else code}'
-               for letter, (layer, code) in legend(row.codes.split(), row.marks.split()).items()
-               if letter not in ALWAYS]
-    carrots = row.codes.count('tedd')
-    links = [mark for mark in row.marks.split() if mark in 'wxz']
-    spawns = [line.split()[1] for line in row.spawns]
-    parts = [f'{row.level}{" HARD" * row.hard}{" boss" * ("boss" in row.more)} {row.goals}',
-             '  '.join(letters), f'{carrots} carrots' * bool(carrots), f'links {" ".join(links)}' * bool(links),
-             f'entries at {" ".join(spawns)}' * bool(spawns), f'open {row.open}', row.note]
-    return ' ; '.join(filter(None, parts))
+def as_levels(catalogue):
+    return {number: Level(number, lines) for number, lines in catalogue.items()}
 
 
-def todo(rows, numbers):
-    drawn = read_boards()
-    for row in (rows[number] for number in numbers if number not in drawn):
-        shape = ' '.join('.' if not line.strip('.') else line for line in outlines()[row.outline])
-        print(described(row), f'    {len(outline_board(row.outline, row.height).open)}: {shape}', sep='\n')
+def outcome(row, proof):
+    band = band_of(row)
+    return (f'won {proof.first / proof.games:.0%} at the first attempt (band {band.least}-{band.most}%) and '
+            f'{proof.last / GAMES:.0%} at the last; median score {proof.score}, stars {row.stars}')
 
 
-def show(rows, numbers):
-    drawn = read_boards()
-    for number in numbers:
-        print(described(rows[number]), drawn[number].text if number in drawn else 'not drawn', sep='\n')
+def show(rows):
+    drawings, proofs = read_boards(), read_proofs()
+    for row in rows:
+        lines, proof = drawings[row.level].lines(row), proofs.get(row.level)
+        letters = legend(row.codes.split(), row.marks.split())
+        facets = asdict(row) | {
+            'letters': '   '.join(f'{letter} {code}' for letter, (_, code) in letters.items() if letter not in ALWAYS),
+            'proof': proof_fault(proof, row, lines) or outcome(row, proof)}
+        print(drawings[row.level].text, *(f'{name:9}{text}' for name, text in list(facets.items())[1:] if text), '',
+              sep='\n')
 
 
-def failed_facts(catalogue, *options):
-    with tempfile.NamedTemporaryFile('w') as file:
-        file.write(levels_text(catalogue))
-        file.flush()
-        checker = subprocess.run([sys.executable, HERE.parent / 'tests/levels/check_levels.py', *options, file.name],
-                                 stdout=subprocess.PIPE, text=True, check=False)
-    return [line[5:] for line in checker.stdout.splitlines() if line.startswith('FAIL')]
-
-
-def draw(rows, text, jobs, held):
-    """Boards with a fault are not kept, so whatever stands in boards/ is sound."""
-    drawings, levels, faults = read_drawings(text), {}, []
-    for number, drawing in drawings.items():
-        try:
-            if number not in rows or not drawing.idea:
-                raise Slip(f'level {number}: ' + ('lacks its idea' if number in rows else 'has no row in the plan'))
-            levels[number] = level = Level(number, drawing.lines(rows[number]))
-            faults += [(number, fault) for fault in [*contract_faults(level, rows[number]), *board_faults(level)]]
-        except Slip as slip:
-            faults.append((number, str(slip).partition(': ')[2]))
-    every = {number: Level(number, lines) for number, lines in read_catalogue().items() if number in rows} | levels
-    theirs = {number: outline_board(row.outline, row.height).open for number, row in rows.items()
-              if number not in every and file_of(number) not in map(file_of, levels)}    # others may be drawing these
-    faults += twins(every.values())
-    faults += returning_outlines(theirs | {level.number: level.open for level in every.values()})
-    facts = failed_facts({number: level.lines for number, level in levels.items()},
-                         '--part', '--only', 'numbers,grammar,order,flags,goals,layers,patterns,text')
-    faults += [(number, fact) for fact in facts for number in levels
-               if str(number) in re.findall(r'\d+', fact.partition(': found')[0] if fact.startswith('level ')
-                                            else fact.partition(': found')[2])]
-    refused = {number for number, _ in faults if number in drawings}
-    for number in sorted(refused):
-        print(f'{number} NOT KEPT:', '; '.join(fault for other, fault in faults if other == number))
-    sound = {number: drawing for number, drawing in drawings.items() if number not in refused}
-    write_boards(sound)
-    balance.draft(sound, jobs, held)
-
-
-def trade(rows, one, other, words):
-    if pool_of(one) != pool_of(other):
-        raise Slip(f'{one} belongs to the pool {pool_of(one)} and {other} to {pool_of(other)}')
-    before, drawn = [rows[one], rows[other]], read_boards()
-    if words == ['open']:
-        after = [replace(row, open=partner.open, outline=partner.outline) for row, partner in (before, before[::-1])]
-    else:
-        after = exchanged(*before, words)
-    faults = [f'{new.level} {fault}' for old, new in zip(before, after) for fault in row_faults(new)
-              if fault not in row_faults(old)]
-    if not faults:
-        catalogue = {number: lines for number, lines in read_catalogue().items() if number not in (one, other)}
-        groups = '--only', 'numbers,order,keys,flags,goals,ranges,layers,patterns,events,chests,text'
-        known = failed_facts(catalogue, *groups)
-        write_rows(after)
-        faults = [fact for fact in failed_facts(catalogue, *groups) if fact not in known]
-    if faults:
-        write_rows(before)
-        raise Slip('\n'.join(['no trade:', *faults]))
-    for number in {one, other} & drawn.keys():
-        print('taken out, to be drawn again:', drawn[number].text, sep='\n')
-        write_boards({number: None})
-    todo(read_plan(), [one, other])
-
-
-def target(row, words):
-    if len(words) != 2 or not words[1].isdigit() or not row.targets.get(words[0], '').isdigit():
-        raise Slip(f'{row.level} has the goals "{row.goals}": name one without "~" and its new target')
-    write_rows([replace(row, goals=', '.join(map(' '.join, (row.targets | dict([words])).items())))])
-
-
-def sheet(numbers):
-    catalogue = read_catalogue()
-    wanted = {number: catalogue[number] for number in numbers if number in catalogue}
-    (BUILD / 'sheet.txt').write_text(levels_text(wanted))
+def sheet(rows):
+    drawings = read_boards()
+    BUILD.mkdir(exist_ok=True)
+    (BUILD / 'sheet.txt').write_text(levels_text({row.level: drawings[row.level].lines(row) for row in rows}))
     subprocess.run(['node', HERE.parent / 'tools/sheet.mjs', BUILD / 'sheet.txt', BUILD / 'sheet.png'], check=True)
 
 
-def status(rows, numbers):
-    catalogue, proofs = read_catalogue(), read_proofs()
-    faults = {number: proof_fault(proofs.get(number), rows[number], catalogue[number])
-              for number in numbers if number in catalogue}
-    for number, fault in faults.items():
-        if fault:
-            print(number, fault)
-    undrawn = [number for number in numbers if number not in catalogue]
-    print(f'{sum(not fault for fault in faults.values())} proved, {len(undrawn)} not drawn', *undrawn[:30])
-    return not any(faults.values())
+def keep(rows, drawings):
+    """Writes these rows, and the drawings that are given for them, unless that breaks a rule."""
+    rows, every = {row.level: row for row in rows}, read_boards() | drawings
+    changed = {number: every[number].lines(row) for number, row in rows.items()}
+    faults = catalogue_faults(as_levels(read_catalogue() | changed), read_plan() | rows, rows.keys())
+    if faults:
+        raise Slip('\n'.join([*(f'level {number}: {fault}' for number, fault in faults), 'Nothing was changed.']))
+    write_rows(rows.values())
+    write_boards(drawings)
+    print('Kept. Next: levels/author.py prove, or tune', *rows)
+
+
+def draw(columns, text):
+    plan, drawings = read_plan(), read_drawings(text)
+    if not drawings or not all(drawing.idea for drawing in drawings.values()):
+        raise Slip('a drawing begins with "level", its number and its idea in a sentence')
+    keep([replace(plan.get(number, Row(number)), **columns) for number in drawings], drawings)
+
+
+def adopt(row, columns, log):
+    level = last_export(log, row.level)
+    codes, marks = (' '.join(sorted(words)) for words in level.held)
+    drawing = Drawing('\n'.join([f'level {row.level} {read_boards()[row.level].idea}', *drawing_of(level)]))
+    keep([replace(row, **{'codes': codes, 'marks': marks} | columns)], {row.level: drawing})
+
+
+def record(rows, jobs, lever=None):
+    """Proves the levels as they stand, or tunes them by the lever.  True when all end in their bands."""
+    def played(row):
+        drawing = drawings[row.level]
+        return tuned(row, drawing, lever) if lever else (row, prove(row, drawing.lines(row)))
+
+    drawings, sound = read_boards(), True
+    with ThreadPoolExecutor(jobs) as workers:
+        for row, proof in workers.map(played, rows):
+            if not band_of(row).rare_star:
+                row = replace(row, stars=stars_within(row.stars, proof.reach))
+            fault = proof_fault(proof, row, drawings[row.level].lines(row))
+            print(f'level {row.level} with {row.moves} moves, {row.goals}, refill {row.refill}:',
+                  fault or outcome(row, proof), flush=True)
+            sound &= not fault
+            if fault and lever:
+                print(f'Its {lever} alone will not do it; nothing was changed.')
+                continue
+            write_proof(proof)
+            if not fault:
+                write_rows([row])
+    return sound
+
+
+def unproved(plan, catalogue):
+    """{number: why its proof does not hold}."""
+    proofs = read_proofs()
+    return {number: fault for number, row in plan.items()
+            if (fault := proof_fault(proofs.get(number), row, catalogue[number]))}
+
+
+def renew_census():
+    RECORD.write_text(census(as_levels(read_catalogue()).values(), as_levels(read_tests()).values()))
+
+
+def check():
+    plan, catalogue = read_plan(), read_catalogue()
+    levels, tests = as_levels(catalogue), as_levels(read_tests())
+    faults = [f'level {number}: {fault}' for number, fault in catalogue_faults(levels, plan)]
+    faults += [f'test level {number}: {fault}' for number, level in tests.items() for fault in old_level_faults(level)]
+    if not faults:                                                 # unsound levels cannot be counted
+        faults += [f'level {number}: {fault}' for number, fault in unproved(plan, catalogue).items()]
+        changes = [line for line in difflib.ndiff(RECORD.read_text().splitlines(),
+                                                  census(levels.values(), tests.values()).splitlines())
+                   if line[0] in '+-']
+        faults += [*changes, 'The census has changed. If that is meant: levels/author.py census'] if changes else []
+    if faults:
+        raise Slip('\n'.join(faults))
+
+
+def named_rows(spans):
+    plan, rows = read_plan(), {}
+    for span in spans:
+        ends = re.fullmatch(r'(\d+)(?:-(\d+))?', span)
+        found = ends and {number: row for number, row in plan.items()
+                          if int(ends[1]) <= number <= int(ends[2] or ends[1])}
+        if not found:
+            raise Slip(f'There is no level {span}. Levels are named like 131 or 131-160, and "draw" adds one.')
+        rows |= found
+    return list(rows.values())
 
 
 def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
-    parser.add_argument('command', choices='todo draw show trade target sheet balance status'.split())
-    parser.add_argument('words', nargs='*')
-    parser.add_argument('-j', type=int, default=2, help='levels played at a time')
-    parser.add_argument('--hold', default='', metavar='KIND,KIND', help='goals whose targets are not to be scaled')
-    options, rows = parser.parse_intermixed_args(), read_plan()
-    spans, held = options.words[:{'trade': 2, 'target': 1}.get(options.command)], options.hold.split(',')
-    if not all(re.fullmatch(r'\d+(-\d+)?', span) for span in spans):
-        parser.error('levels are named like 131 or 131-160')
-    numbers = [number for span in spans for number in rows
-               if int(span.split('-')[0]) <= number <= int(span.split('-')[-1])] if spans else list(rows)
-    BUILD.mkdir(exist_ok=True)
-    if options.command == 'trade' and len(numbers) != 2:
-        parser.error('two levels trade')
-    if options.command == 'target' and len(numbers) != 1:
-        parser.error('one level gets a target')
-    return {'todo': lambda: todo(rows, numbers), 'show': lambda: show(rows, numbers), 'sheet': lambda: sheet(numbers),
-            'draw': lambda: draw(rows, sys.stdin.read(), options.j, held), 'status': lambda: status(rows, numbers),
-            'trade': lambda: trade(rows, *numbers, options.words[2:]),
-            'target': lambda: target(rows[numbers[0]], options.words[1:]),
-            'balance': lambda: balance.balance(
-                {number: drawing for number, drawing in read_boards().items() if number in numbers}, options.j, held),
-            }[options.command]()
+    parser.add_argument('command', choices='show sheet set draw adopt prove tune census check'.split())
+    parser.add_argument('words', nargs='*', help='levels, spans of levels, and COLUMN=VALUE')
+    parser.add_argument('--by', choices=LEVERS, default='moves', help='what "tune" changes')
+    parser.add_argument('-j', type=int, default=os.cpu_count(), help='levels played at a time')
+    options = parser.parse_intermixed_args()
+    command, rows = options.command, named_rows(word for word in options.words if '=' not in word)
+    columns = dict(word.split('=', 1) for word in options.words if '=' in word)
+    if columns.keys() - COLUMNS[1:]:
+        parser.error(f'the columns are {", ".join(COLUMNS[1:])}')
+    if columns and command not in ('set', 'draw', 'adopt'):
+        parser.error(f'"{command}" changes no column')
+    if command in ('show', 'sheet', 'set', 'tune') and not rows or command == 'adopt' and len(rows) != 1:
+        parser.error(f'"{command}" needs a level')
+    if command == 'prove' and not rows:
+        plan = read_plan()
+        rows = [plan[number] for number in unproved(plan, read_catalogue())]
+    return {'show': lambda: show(rows), 'sheet': lambda: sheet(rows), 'census': renew_census, 'check': check,
+            'set': lambda: keep([replace(row, **columns) for row in rows], {}),
+            'draw': lambda: draw(columns, sys.stdin.read()),
+            'adopt': lambda: adopt(rows[0], columns, sys.stdin.buffer.read().decode(errors='replace')),
+            'prove': lambda: record(rows, options.j), 'tune': lambda: record(rows, options.j, options.by)}[command]()
 
 
 if __name__ == '__main__':

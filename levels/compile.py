@@ -3,7 +3,7 @@
 
     compile.py TABLES.cpp CATALOGUE.txt TESTS.txt
 
-The two texts hold the same levels as lines, for the checker and the level tools.
+The two texts hold the same levels as lines, to be read, compared and laid out on sheets.
 """
 
 import sys

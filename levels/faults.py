@@ -4,8 +4,9 @@ import re
 from collections import Counter, defaultdict
 
 from board import CELLS, DOWN, LAYERS, LINK_OF, SIDE, area, at, group, kind_of, legend, step
-from facts import LESSONS, POINTED, TARGET_SPANS, TO_THE_LETTER, rows, set_of
+from lessons import LESSONS, POINTED, rows
 from lines import trace
+from plan import set_of
 
 AROUND = [(x, y) for x in (-1, 0, 1) for y in (-1, 0, 1) if x or y]
 COLOURED = r'[a-f]([-|+@%]|\d\d)?'
@@ -14,9 +15,7 @@ NEAR = 15                                                          # no outline 
 
 def board_faults(level):
     """Sentences, each naming one thing to mend."""
-    checks = [lesson_faults, turning_faults]
-    if level.number not in TO_THE_LETTER:
-        checks += [flow_faults, belt_faults, item_faults, piece_faults, goal_faults]
+    checks = [flow_faults, belt_faults, item_faults, piece_faults, goal_faults, turning_faults, lesson_faults]
     return [fault for check in checks for fault in check(level)]
 
 
@@ -117,11 +116,9 @@ def goal_faults(level):
     board = level.board
     for kind, target in level.goals.items():
         target = level.number_of('supp', 'pumpkin') if kind == 'pumpkin' else target
-        held, (least, most) = board.count(kind), TARGET_SPANS.get(kind, (target, target))
+        held = board.count(kind)
         if held is not None and target > held:
             yield f'asks for {target} "{kind}" and holds {held}'
-        if not least <= target <= most and level.number not in (50017, 70017):
-            yield f'has {target} for its goal "{kind}"; the catalogue keeps to {least} to {most}'
         colour = re.fullmatch('e([a-f])[@%]?|el([A-F])', kind)
         if colour and colour[colour.lastindex].lower() not in level.colours:
             yield f'asks for "{kind}", a colour that is not in play'
@@ -155,7 +152,7 @@ def turns(cells):
 
 def contract_faults(level, row):
     """Where a board departs from its row of the plan."""
-    (codes, marks), (least, most) = level.held, row.span
+    codes, marks = level.held
     letters = {part: letter for letter, part in reversed(legend(row.codes.split(), row.marks.split()).items())}
     names = {code: letter for (_, code), letter in letters.items()}
     carrots, wanted = (sum(code.startswith('tedd') for code in some) for some in (codes, row.codes.split()))
@@ -172,8 +169,6 @@ def contract_faults(level, row):
     for word in sorted(codes - set(row.codes.split())) + sorted(marks - set(row.marks.split())):
         if not word.startswith('tedd'):
             yield f'has "{word}", which its row does not name'
-    if not least <= len(level.open) <= most:
-        yield f'has {len(level.open)} open cells and its row {row.open}'
 
 
 # ---------------------------------------------------------------- lessons
@@ -204,10 +199,10 @@ def shape_at(colours, cell):
 def lesson_faults(level):
     """The swap that a lesson forces must be legal and show what the lesson speaks of."""
     board = level.board
-    for _, layer, code, *path in (row for row in rows(POINTED) if int(row[0]) == level.number):
+    for _, layer, code, *path in rows(POINTED, level.number):
         yield from listed(f'its lesson points at {code} on {layer} in',
                           set(trace(path)) - board.holding(layer, f'{code}.*'))
-    for row in (row for row in rows(LESSONS) if int(row[0]) == level.number):
+    for row in rows(LESSONS, level.number):
         _, *swap, shape, where, layer, code = [*row, '-', '-'][:7]
         (here, there), colours = trace(swap), fixed_colours(board)
         yield from listed('its lesson cannot swap', {here, there} - (board.open - set(board.layers['l3'])))

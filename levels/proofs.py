@@ -1,19 +1,26 @@
-"""Levels played by the engine, and the record of it in proofs/."""
+"""Levels played by the engine, the bands in which their wins must lie, and the record of it in proofs/."""
 
 import os
 import subprocess
-import threading
 import zlib
+from functools import cache
+from math import comb
+from statistics import median
 from typing import NamedTuple
 
 from board import Slip
-from facts import TO_THE_LETTER
 from plan import FILES, HERE, file_of, read_table, write_table
 
 GAMES = 200                                                        # at the last attempt, and at least at the first
-LAST_WINS = 120
-CLOSE = 3                                                          # wins of GAMES from an edge of the band
-writing = threading.Lock()
+SEED = 1000                                                        # of every proof, so none is tried until it is lucky
+CLOSE = 3                                                          # wins from an edge of the band
+THREE_STARS = 1 / 20                                               # of the wins at the first attempt, at least
+
+
+class Game(NamedTuple):
+    won: int
+    moves: int
+    score: int
 
 
 class Proof(NamedTuple):
@@ -25,27 +32,36 @@ class Proof(NamedTuple):
     last: int                                                      # wins of GAMES with the help of the last attempt
     moves: int                                                     # of the median win at the first attempt
     score: int                                                     # of the same
+    reach: int                                                     # a score that THREE_STARS of such wins surely reach
 
 
-def gentle(level):
-    return level <= 10
+class Band(NamedTuple):
+    """Wins in a hundred."""
+    least: int                                                     # at the first attempt
+    most: int
+    last: int = 60                                                 # at least, at the last attempt
+    rare_star: bool = False                                        # the third star need not be within reach
+
+    def side(self, wins, games):
+        """-1 for too few wins, 1 for too many, else 0."""
+        return (100 * wins > self.most * games) - (100 * wins < self.least * games)
 
 
-def band(row):
-    """The fewest and the most wins of GAMES at the first attempt."""
-    if row.level in TO_THE_LETTER:
-        return 0, GAMES
-    return (160, GAMES) if gentle(row.level) else (20, 50) if row.hard else (70, 120)
+@cache
+def exceptions():
+    return {int(level): rest for level, *rest in read_table(HERE / 'plan/exceptions.tsv')}
 
 
-def in_band(row, wins, games):
-    least, most = band(row)
-    return least * games <= wins * GAMES <= most * games
-
-
-def close_call(row, wins, games):
-    """Whether one run ended so near an edge of the band, on either side, that a second must be pooled with it."""
-    return games < 2 * GAMES and any(abs(wins * GAMES / games - edge) <= CLOSE for edge in set(band(row)) - {0, GAMES})
+def band_of(row):
+    band = Band(80, 100) if row.level <= 10 else Band(10, 25) if row.hard else Band(35, 60)
+    if row.level not in exceptions():
+        return band
+    try:
+        first, last, star, _reason = exceptions()[row.level]
+        least, most = band[:2] if first == '-' else map(int, first.split('-'))
+        return Band(least, most, band.last if last == '-' else int(last), {'-': False, 'rare': True}[star])
+    except (ValueError, KeyError):
+        raise Slip(f'plan/exceptions.tsv: level {row.level} needs five columns, parted by tabs') from None
 
 
 def hash_of(lines):
@@ -55,14 +71,61 @@ def hash_of(lines):
 
 def proof_fault(proof, row, lines):
     """Why the proof does not hold for the level as it stands; None when it does."""
+    band = band_of(row)
     if not proof or proof.hash != hash_of(lines):
         return 'is not proved as it stands'
-    if not in_band(row, proof.first, proof.games):
-        least, most = band(row)
-        return f'is won {proof.first} times of {proof.games} at the first attempt, not {least} to {most} of {GAMES}'
-    if proof.last < LAST_WINS and row.level not in TO_THE_LETTER:
+    if band.side(proof.first, proof.games):
+        return f'is won {proof.first} times of {proof.games} at the first attempt, not {band.least} to {band.most} %'
+    if 100 * proof.last < band.last * GAMES:
         return f'is won only {proof.last} times of {GAMES} at the last attempt'
+    if int(row.stars.split()[-1]) > proof.reach and not band.rare_star:
+        return f'has its third star above {proof.reach}, the most that is proved to be within reach'
     return None
+
+
+def reach_of(scores):
+    """The highest score that so many of these wins reached that chance would do it only once in 200 times, were their
+    true share below THREE_STARS.  0 for too few wins."""
+    count, chance = len(scores), 1
+    for better, score in enumerate(sorted(scores, reverse=True)):
+        chance -= comb(count, better) * THREE_STARS ** better * (1 - THREE_STARS) ** (count - better)
+        if chance <= 1 / 200:
+            return score
+    return 0
+
+
+def stars_within(stars, reach):
+    """The column "stars" with a third star that is not above this score, and the other two well below it."""
+    first, second, third = map(int, stars.split())
+    if third <= reach or reach < 2000:
+        return stars
+    top = reach // 500 * 500
+    return f'{min(first, top // 1000 * 500)} {min(second, top * 3 // 2000 * 500)} {top}'
+
+
+def play(lines, attempt, seed, games):
+    """`attempt` is "first" or "last"."""
+    programs = sorted(HERE.parent.glob('build/*/tools/prove'), key=os.path.getmtime)
+    if not programs:
+        raise Slip('the program "prove" is not built: ninja -C build/release prove')
+    played = subprocess.run(['nice', programs[-1], attempt, str(seed), str(games)], input='\n'.join(lines),
+                            stdout=subprocess.PIPE, text=True, check=True)
+    return [Game(*map(int, line.split())) for line in played.stdout.splitlines()]
+
+
+def wins_of(games):
+    return sum(game.won for game in games)
+
+
+def prove(row, lines):
+    """A run that ends near an edge of the band, on either side, is pooled with a second one."""
+    band, games = band_of(row), play(lines, 'first', SEED, GAMES)
+    if any(abs(wins_of(games) - edge * GAMES / 100) <= CLOSE for edge in {band.least, band.most} - {0, 100}):
+        games += play(lines, 'first', SEED + GAMES, GAMES)
+    wins = [game for game in games if game.won]
+    _, moves, score = (int(median(column)) for column in zip(*wins or [Game(0, 0, 0)]))
+    return Proof(row.level, hash_of(lines), SEED, len(wins), len(games), wins_of(play(lines, 'last', SEED, GAMES)),
+                 moves, score, reach_of([game.score for game in wins]))
 
 
 def read_proofs():
@@ -71,17 +134,6 @@ def read_proofs():
 
 
 def write_proof(proof):
-    with writing:
-        proofs, name = read_proofs() | {proof.level: proof}, file_of(proof.level)
-        write_table(HERE / f'proofs/{name}.tsv', Proof._fields,
-                    [proofs[number] for number in sorted(proofs) if file_of(number) == name])
-
-
-def play(lines, attempt, seed, games):
-    """(won, moves, score) of each game; `attempt` is "first" or "last"."""
-    programs = sorted(HERE.parent.glob('build/*/tools/prove'), key=os.path.getmtime)
-    if not programs:
-        raise Slip('the program "prove" is not built')
-    played = subprocess.run(['nice', programs[-1], attempt, str(seed), str(games)], input='\n'.join(lines),
-                            capture_output=True, text=True, check=True)
-    return [tuple(map(int, line.split())) for line in played.stdout.splitlines()]
+    proofs, name = read_proofs() | {proof.level: proof}, file_of(proof.level)
+    write_table(HERE / f'proofs/{name}.tsv', Proof._fields,
+                [proofs[number] for number in sorted(proofs) if file_of(number) == name])

@@ -1,165 +1,211 @@
-"""What makes a row of the plan one that can be drawn: whole devices, nothing before its time, plain first meetings."""
+"""What makes the lines of any level sound: their grammar, their order, and that they agree with one another.
+
+Each check yields sentences that name one thing to mend.  The rules of the board itself are in faults.py.
+"""
 
 import re
-from dataclasses import replace
-from functools import cache
+from collections import Counter
+from itertools import groupby
 
-from facts import CODES, GHOSTS_WITHOUT_GOAL, LESSONS, MARKS, ORDERS, goal_family, rows, set_of
-from plan import groups
+from board import CAKE, CELLS, KINDS, LAYERS, area, at
+from faults import board_faults, contract_faults, listed, returning_outlines, turning_faults, twins
+from lessons import DEBUTS, LESSONS, rows
+from lines import UNIT, trace
+from plan import groups, set_of
 
-# The codes that stand on a board if and only if its goals ask for them.
+MAP_LEVELS = 780                                                   # SharedGameData::mainLevels
+FLOOR_COLOURS = {5: 'bdaf', 7: 'fadb'}                             # by event, as in economy/event_floors.cpp
+BLOCKS = [f'{x},{y},{x + 3},{y + 3}' for y in (0, 3, 6) for x in (0, 3, 6)]
+
+CELL, NUMBERS, ITEMS = '[0-8],[0-8]', r'-?\d+( -?\d+)*', r'([^\s<](<[^\s<])*)+'
+PATH = rf'{CELL}( [<>v^]+)?( {CELL}( [<>v^]+)?)*'
+ORDERS = r'e[a-f]?[@%]|e[a-f]|el[A-E]?|eo|e\^|eegg|eiccr|eice|etede|ftedd|emosh|ebee|jam'
+OLD_CODES = r'tote|magn|[?a-f][&_]|lF|q(\d.*)?|icec.*'             # left to the test levels
+MARKS = '[,.&XYZTUVStuvO]'
+# The arguments that may follow each key.
+GRAMMAR = {
+    'init': '9 [89] 4', 'colors': '[456]|[a-f]{4,6}', 'philemon': '[01]', 'msepr': '[123]', 'goldmax': r'\d',
+    'flags': r'reskin [123]|size 9 [78]|hard 1|noplay 1|chest_type [123]|depend 0( main:\d+(-\d)?)+'
+             r'|reward( (crystals|hammer|hor_rocket|vert_rocket|unlimited_lives):\d+)+',
+    'goal': rf'(moves|gold|order ({ORDERS})) [1-9]\d*|ghost -1|pumpkin auto', 'supp': r'pumpkin \d+',
+    'star1': r'\d+', 'star2': r'\d+', 'star3': r'\d+',
+    'G1': 'emtflags 1', 'G!1': 'emtflags 2', 'noobjective': '1', 'boss': r'\d \d [1-9] \d [1-9]',
+    'semtmoveadd': r'-?\d+( -?\d+)+', 'semtbegin': '[12]',
+    'semtoffset': NUMBERS, 'semtfunnelstart': NUMBERS, 'semtfunnelend': NUMBERS,
+    'mystery': r'([?a-f](<[-|+])?|\^){2,}', 'spec': f'{CELL} {ITEMS}',
+    'xf': rf'({CELL},\d,\d (({MARKS}(<{MARKS})*)+|[wxyz*]) ?)+',
+    **{layer: '({}) {}'.format('|'.join([*plain, *(kind[1] for kind in KINDS if kind[0] == layer)]), PATH)
+       for layer, plain in zip(LAYERS, ([r'\?'], [], [], [':']))}}
+# What the test levels may say besides.
+OLD_GRAMMAR = {
+    'flags': 'objfix [01]|size 8 9', 'semt': r'((100|\d\d?)( |$))+', 'mystery': '[?a-f<|+^-]+', 'FILEDATA': '',
+    'goal': r'(score|gold|ghost|pumpkin) 0|order (elF|e[&_!/]) \d+',
+    **dict.fromkeys('available boss gold icegrow snail snailtypes spider timebombs totemmax'.split(), NUMBERS)}
+
+# A level has these goals if and only if its board has these codes.
 GOAL_CODES = {
-    'gold': 'k', 'eegg': 'egg.*', 'eiccr': 'iccr.*', 'emosh': 'mosh|home|pata|patb', 'pumpkin': 'pump2',
-    'ebee': 'hiv.*|bee.*', 'jam': 'berr', 'etede': 'tede.*', 'ftedd': 'tedd.', 'e@': '.@', 'e%': '.%', 'elA': 'l[A-E]'}
-# What the player must reckon with besides the goal, by name.  Marks are written with "xf" before them.
-ELEMENTS = {
-    'wall': r'!\d?', 'falling wall': r'g\d?', 'golden wall': r'golw\d?', 'falling golden wall': r'golm\d?',
-    'lock': '/1?', 'cage': r's\d?(,2)?', 'web': r'web\d?', 'ice': r'ice\d?,\d', 'grave': r'\$', 'whirl': 'whi.*',
-    'time bomb': r'.\d\d', 'belt': 'xf[TUVS]', 'turned falling': 'xf[XYZ]', 'fence': 'xf[tuv]', 'jam': 'jam'}
-# A new thing comes in three levels running: the first of them, and the goal and the code that all three have.
-RUNS = {110: ('', 'golw.?'), 117: ('', 'golm.?'), 131: ('', 'web.?'), 141: ('ghost', r'\$'), 181: ('ebee', 'hive'),
-        201: ('eice', ''), 211: ('eiccr', ''), 231: ('', 'whi.*'), 241: ('ftedd', ''), 271: ('emosh', ''),
-        301: ('pumpkin', ''), 331: ('ebee', 'hivg.*'), 391: ('jam', ''), 421: ('etede', 'dama'), 657: ('jam', 'jam')}
-# Levels whose given lines decide their marks.
-FIXED_MARKS = {131: set(), 818: set(), 380: {'xfT', 'xfx'}, 50013: {'xfw'}, 591: set(), 50017: set(), 70017: set()}
-BELT_MARKS = [set(marks) for marks in ('', 'Tx', 'Vz', 'TVxz', 'Sw', 'TUVS')]
-FALL_MARKS = [set(marks) for marks in ('', 'X', 'Y', 'Z', 'XZ', 'XY', 'XYZ')]
-
-FIRST = {code: first or 10000 for codes in CODES.values() for code, (_, first) in codes.items()}
-FIRST.update({f'xf{mark}': int(first) for mark, *_, first in rows(MARKS) if mark.isalpha()})
-FIRST_GOAL = {kind: int(first) for kind, _, first in zip(*[iter(ORDERS.split())] * 3)}
-FIRST_GOAL.update(gold=22, ghost=91, pumpkin=301)
-TEACHING = {int(row[0]) for row in rows(LESSONS)}
+    'gold': 'k', 'eegg': 'egg.*', 'eiccr': 'iccr.*', 'emosh': 'mosh', 'pumpkin': 'pump.*', 'ebee': 'bee.*',
+    'jam': 'berr|jam', 'etede': 'tede.*', 'ftedd': 'tedd.', 'e.?@': '.@', 'e.?%': '.%', 'el[A-E]': 'l[A-E]'}
+# A board has all of these codes or none.
+KITS = [{'mosh', 'home', 'pata', 'patb'}, {'hive', 'bee'}, {'hivg,,1', 'bee,,1'}]
 
 
-def words_of(row):
-    return frozenset([*row.codes.split(), *(f'xf{mark}' for mark in row.marks.split())])
+def catalogue_faults(levels, plan, numbers=None):
+    """(number, fault) of these levels, or of all.  `levels` is the whole catalogue with its chest nodes."""
+    played = [level for level in levels.values() if level.number in plan]
+    faults = [*numbering_faults(levels, plan), *twins(played),
+              *returning_outlines({level.number: level.open for level in played})]
+    for number in numbers or levels:
+        level = levels[number]
+        found = level_faults(level, plan[number]) if number in plan else grammar_faults(level, GRAMMAR)
+        faults += [(number, fault) for fault in found]
+    return sorted(fault for fault in faults if not numbers or fault[0] in numbers)
 
 
-def with_words(row, words):
-    return replace(row, codes=' '.join(sorted(word for word in words if not word.startswith('xf'))),
-                   marks=' '.join(sorted(word[2:] for word in words if word.startswith('xf'))))
+def level_faults(level, row):
+    """The other rules read the lines, so they wait until the grammar holds."""
+    checks = [order_faults, header_faults, stamp_faults, pattern_faults, part_faults, agreement_faults, debut_faults,
+              floor_faults, board_faults]
+    return grammar_faults(level, GRAMMAR) or [
+        *(fault for check in checks for fault in check(level)), *contract_faults(level, row)]
 
 
-@cache
-def fitting(pattern):
-    return frozenset(word for word in FIRST if re.fullmatch(pattern, word))
+def old_level_faults(level):
+    """No player meets a level of the test catalogue, so it need not be fair."""
+    return grammar_faults(level, GRAMMAR, OLD_GRAMMAR) or [
+        *order_faults(level), *stamp_faults(level), *pattern_faults(level), *turning_faults(level)]
 
 
-@cache
-def due(number):
-    """The words that are first seen in this level."""
-    return frozenset(word for word, first in FIRST.items() if first == number) - {'?', ':'}
+def numbering_faults(levels, plan):
+    """Only the main levels beyond the map may leave gaps."""
+    needed = {*range(1, MAP_LEVELS + 1), *(parent for parent, _, _, _ in groups().values()),
+              *(number - 1 for number in levels if set_of(number) != 'main' and number % 1000 > 1)}
+    yield from ((number, 'is missing') for number in needed - plan.keys())
+    for number in plan:
+        if set_of(number) == 'side' and not 0 < number % 1000 < groups()[number // 1000 - 100][1]:
+            yield number, 'does not lie before the chest of its group (plan/groups.tsv)'
 
 
-def place_of(number):
-    """How far a player has come on the main road who meets this level; events are open to all."""
-    return groups()[number // 1000 - 100][0] if set_of(number) == 'side' else number
+def grammar_faults(level, *grammars):
+    return [f'"{line}" breaks the grammar' for line in level.lines for key, _, arguments in [line.partition(' ')]
+            if not any(key in grammar and re.fullmatch(grammar[key], arguments) for grammar in grammars)]
 
 
-def elements_of(words):
-    return {name for name, pattern in ELEMENTS.items() if words & fitting(pattern)}
+def stars_of(level):
+    return [level.number_of(f'star{n}') or 0 for n in (1, 2, 3)]
 
 
-def exchanged(one, other, words=()):
-    """Two rows with these codes and marks on the other side, or without words with goals and all that they hold."""
-    mine, yours = words_of(one), words_of(other)
-    if words:
-        moved = {word if word in FIRST else f'xf{word}' for word in words} & (mine ^ yours)
-        return with_words(one, mine ^ moved), with_words(other, yours ^ moved)
-
-    def taking(row, partner):
-        looks = re.findall(r'reskin \d', partner.flags) if set_of(row.level) == 'side' else None
-        flags = row.flags if looks is None else ', '.join(looks + re.findall(r'(?:size \d|chest_type) \d', row.flags))
-        order = row.order.replace('p', '')
-        if 'p' in partner.order:                                   # the pumpkin count keeps its place from the end
-            place = len(order) - len(partner.order.partition('p')[2])
-            order = f'{order[:place]}p{order[place:]}'
-        return replace(row, goals=partner.goals, codes=partner.codes, marks=partner.marks, colours=partner.colours,
-                       flags=flags, order=order)
-    return taking(one, other), taking(other, one)
+def order_faults(level):
+    parts = ' '.join(part for part, _ in groupby(key if key in (*LAYERS, 'xf', 'spec') else 'header'
+                                                 for key in level.keys))
+    if not re.fullmatch('header l1( l2)?( l[34])* xf( spec)?', parts):
+        yield f'has its lines in the order {parts}'
+    goals = [words[0] for words in level.all('goal')]
+    if goals[:1] != ['moves'] or goals.count('moves') > 1:
+        yield 'needs one "goal moves" line, before its other goals'
+    if 'star1 star2 star3' not in ' '.join(level.keys) or stars_of(level) != sorted(stars_of(level)):
+        yield 'needs three stars, the lowest first'
 
 
-def row_faults(row, words=None):
-    """Sentences on why the row, or the row with these words, makes no board."""
-    words = words_of(row) if words is None else words
-    return [*goal_faults(row, words), *device_faults(row, words), *order_faults(row, words)]
+def header_faults(level):
+    if level.keys[0] != 'init':
+        yield 'does not begin with "init"'
+    yield from (f'has no "{key}" line' for key in ('semtmoveadd', 'colors') if key not in level.keys)
+    subjects = Counter(' '.join(words[:3 if words[1] == 'order' else 2 if words[0] in ('goal', 'flags', 'spec') else 1])
+                       for words in level.words if words[0] not in (*LAYERS, 'emtflags'))
+    yield from (f'says "{subject}" twice' for subject, times in subjects.items() if times > 1)
+    if not 1 <= len(level.goals) <= 4:
+        yield f'has {len(level.goals)} goals, not one to four'
+    if len({0, *stars_of(level)}) < 4:
+        yield 'needs three different stars above 0'
+    if any(max(map(int, adds)) <= 0 for adds in level.all('semtmoveadd')):
+        yield 'has a refill that never helps'
+    if set_of(level.number) != 'side' and any(
+            words[0] in ('depend', 'chest_type', 'reward', 'noplay') for words in level.all('flags')):
+        yield 'has the flags of a side level'
+    for _, height in level.all('flags', 'size'):
+        shown = level.open | {cell for cell, marks in level.board.marks.items() if marks}
+        yield from listed('open cells or marks in the rows that its size hides',
+                          {cell for cell in shown if cell[1] >= int(height)})
 
 
-def goal_faults(row, words):
-    def has(pattern):
-        return words & fitting(pattern)
-    kinds = row.targets
-    families = {goal_family(kind) for kind in kinds}
-    for family, pattern in GOAL_CODES.items():
-        if bool(has(pattern)) != (family in families):
-            yield f'has the goal {family} or its pieces, but not both'
-    if bool(has('#1?')) != ('ghost' in kinds or row.level in GHOSTS_WITHOUT_GOAL):
-        yield 'has ghosts where none belong, or lacks them'
-    hidden, jelly = families & {'etede', 'ftedd'} and not has('tede,,3.*'), has('l1?')
-    if jelly and not hidden and 'el' not in kinds or 'el' in kinds and not jelly:
-        yield 'has jelly or a use for it, but not both'
-    if hidden and not jelly and not has(r'/1?|s\d?(,2)?|ice\d?,\d'):
-        yield 'has nothing to cover its bears or carrots'
-    if 'eice' in kinds and not has(ELEMENTS['ice']):
-        yield 'has an ice goal without ice'
-    if has('jam') and 'jam' not in kinds or has(r'\$') and not has('#1?'):
-        yield 'has jam without its goal, or graves without ghosts'
-    if has('hive|bee') and has('hivg.*|bee,,1') or len(has('hiv.*|bee.*')) == 1:
-        yield 'mixes bees and fireflies'
-    if row.colours != '6' and has('f[-|+@%]?' if row.colours != '4' else '[ef][-|+@%]?'):
-        yield 'has a fixed colour that is not in play'
+def stamp_faults(level):
+    for layer in LAYERS:
+        stamps = Counter(cell for _, *path in level.all(layer) for cell in set(trace(path)))
+        yield from listed(f'{layer} stamps off the board', stamps.keys() - CELLS)
+        yield from listed(f'two {layer} lines stamp', {cell for cell, times in stamps.items() if times > 1})
 
 
-def device_faults(row, words):
-    def has(pattern):
-        return words & fitting(pattern)
-    marks, elements = {word[2:] for word in has('xf.')}, elements_of(words)
-    belts, falls, links = marks & set('TUVS'), marks & set('XYZ'), marks & set('wxz')
-    closing = next((kit & set('wxz') for kit in BELT_MARKS if kit - set('wxz') == belts), None)
-    bridging = {link for fall, link in ('Xx', 'Zz') if falls == {fall}}
-    if closing is None or closing - links or falls not in FALL_MARKS:
-        yield 'has a belt without its link, or belts or falls that make no whole'
-    elif (gaps := links - closing) and (row.open == '81' or gaps - (bridging if falls else {'w'})):
-        yield 'has a link with nothing to close or to bridge'
-    if has(r'v\d?') and not (belts and belts <= set('TV')) or has('v1') and len(has('v2?')) < 2:
-        yield 'has belt boxes without a belt across'
-    if 'v' in marks and not marks & set('tu'):
-        yield 'has posts without fences'
-    moving = elements & {'belt', 'turned falling', 'whirl'}
-    if len(moving) > 1 or moving and has('mosh|tede,,3.*') or falls and row.spawns:
-        yield 'has things that move its pieces in ways that do not go together'
-    if not has('tede,,3.*') and len(has('ston|dama')) != bool(has('whi.*')) or has('tede,,3.*') and has('ston'):
-        yield 'has whirls or what they stand on, but not both'
-    if len(has('[a-f]')) in range(1, 3 if row.level in TEACHING else 2) or row.level in TEACHING and not has('[a-f]'):
-        yield 'has too few fixed colours for a pattern or a lesson'
-    if len(words - has('xf.')) > 14 or has('tede,,3.*') and has('tede,,,.*'):
-        yield 'has too many codes, or bears beside cakes'
-    if has('egg@.?') and has('egg@.?,4') or len(has('egg.*')) > 3 or len(has('tede.*|whi.*')) > 2:
-        yield 'has too many sorts of eggs, bears or whirls'
-    if any(len(has(pattern)) > 2 for name, pattern in ELEMENTS.items()
-           if name not in ('belt', 'turned falling', 'ice')):
-        yield 'has more than two strengths of one thing'
-    if row.level in FIXED_MARKS and has(r'xf.|v\d?') != FIXED_MARKS[row.level] or 'mixed' in row.more and not (
-            has(r'/1?|s\d?(,2)?|ice\d?,\d') and row.open != '81'):
-        yield 'does not fit the lines that are given for it'
+def pattern_faults(level):
+    """The xf line paints the board in nine blocks, and then names the two ends of each link."""
+    blocks = [(rectangle, pattern) for rectangle, pattern in level.patterns if pattern not in 'wxyz*']
+    links = level.patterns[len(blocks):]
+    if [rectangle for rectangle, _ in blocks] not in (BLOCKS, BLOCKS[:-1]):
+        yield 'has an xf line that does not begin with the blocks of the board'
+    for rectangle, pattern in blocks:                              # a short pattern repeats, so it must be blank
+        if len(re.findall(UNIT, pattern)) != 9 and pattern.strip(','):
+            yield f'has a pattern that does not fill the block {rectangle}'
+    corners = [[*map(int, rectangle.split(','))] for rectangle, _ in links]
+    if not re.fullmatch(r'([wxyz]\*)*', ''.join(pattern for _, pattern in links)) or any(
+            (right, bottom) != (x + 1, y + 1) for x, y, right, bottom in corners):
+        yield 'has a link that does not lead from one cell to one cell'
 
 
-def order_faults(row, words):
-    number, place = row.level, place_of(row.level)
-    for word in due(number) - words:
-        yield f'must be the first to show "{word}"'
-    early = {word for word in words if FIRST[word] > place}
-    if set_of(number) == 'side':
-        early -= fitting('|'.join(GOAL_CODES.values()) + '|#1?|ice.*' * ('eice' in row.targets))
-    for word in early:
-        yield f'shows "{word}" before level {FIRST[word]}'
-    first = next((first for first in (number, number - 1, number - 2) if first in RUNS), None)
-    goal, pattern = RUNS.get(first, ('', ''))
-    if goal and goal not in row.targets or pattern and not words & fitting(pattern):
-        yield f'belongs to the run of three that begins at {first}'
-    others = elements_of(words - due(number) - fitting(pattern or '-')) - ({'ice'} if goal == 'eice' else set())
-    if goal == 'ftedd' or 'etede' in row.targets and not words & fitting('l1?|dama'):
-        others = set(sorted(others)[1:])                           # one of them is the cover
-    for _ in range(len(others) - (0 if number == first else 1 if first else 2 if number in TEACHING else 3)):
-        yield 'holds too much at once'
+def part_faults(level):
+    """Things that are made of several codes are whole."""
+    (codes, _), (pieces, _, covers, items) = level.held, map(level.board.layers.get, LAYERS)
+    yield from (f'has {" ".join(sorted(kit & codes))} without {" ".join(sorted(kit - codes))}'
+                for kit in KITS if kit & codes and kit - codes)
+    yield from listed('whirls without their stone', {
+        cell for cell, code in items.items() if code.startswith('whi') and pieces.get(cell) not in ('ston', 'dama')})
+    for corner in level.board.holding('l4', CAKE):
+        if any((pieces.get(cell), covers.get(cell, '')[-1:]) != ('dama', quarter)
+               for cell, quarter in zip(area(corner, CAKE), '5678')):
+            yield f'the cake at {at(corner)} lacks a quarter'
+    yield from (f'draws the carrot {code} in two lines' for code, times in Counter(
+        code for code, *_ in level.all('l4')).items() if times > 1 and code.startswith('tedd'))
+    yield from (f'has "{code}", which only test levels may' for code in sorted(codes) if re.fullmatch(OLD_CODES, code))
+
+
+def agreement_faults(level):
+    """The goals and the board speak of the same things."""
+    def some(pattern, words):
+        return next((word for word in sorted(words) if re.fullmatch(pattern, word)), None)
+    board, (codes, _) = level.board, level.held
+    for goals, pieces in GOAL_CODES.items():
+        goal, code = some(goals, level.goals), some(pieces, codes)
+        if bool(goal) != bool(code):
+            yield f'has the goal "{goal}" and nothing for it' if goal else f'has "{code}" and no goal for it'
+    if 'ghost' in level.goals and not some(r'#\d?', codes):
+        yield 'has the goal "ghost" and nothing for it'
+    if ('gold' in level.goals) != bool(board.marked('&')):
+        yield 'has exits or a gold goal, but not both'
+    if (level.number_of('supp', 'pumpkin') or 0) != board.count('pumpkin'):
+        yield 'has a "supp pumpkin" line that does not count its pumpkins'
+
+
+def debut_faults(level):
+    """Nothing comes before the level that shows it."""
+    words = sorted(set().union(*level.held))
+    for first, pattern in rows(DEBUTS):
+        yield from (f'has "{word}" before level {first} shows it' for word in words
+                    if level.number < int(first) and re.fullmatch(pattern, word))
+    first_bomb = next(int(number) for number, _, _, shape, *_ in rows(LESSONS) if shape == 'five')
+    if level.number <= first_bomb and any('^' in words[0] for words in level.all('mystery')):
+        yield f'has colour bombs in its mystery list before level {first_bomb} has taught them'
+
+
+def floor_faults(level):
+    """Two events have floors: three levels that collect a colour to their last move, then one with keys."""
+    event, number = divmod(level.number, 10000)
+    floors = FLOOR_COLOURS.get(event, '')
+    floor, place = divmod(number - 1, 4)
+    collects = floor < len(floors) and place < 3
+    if floors:
+        goal = f'e{floors[floor]}' if collects else 'etede' if floor < len(floors) else 'gold'
+        if goal not in level.goals:
+            yield f'must ask for "{goal}" at its place in the event'
+        if goal != 'etede' and 'spec' not in level.keys:
+            yield f'has no "spec" lines that bring "{goal}"'
+    if (level.keys.count('noobjective'), level.keys.count('emtflags')) != ((1, 2) if collects else (0, 0)):
+        yield 'only the levels that collect for a floor have "noobjective" and the two "emtflags" lines, and all do'

@@ -4,7 +4,7 @@ import re
 
 from board import SIDE, Slip, drawn, step
 from lines import board_lines
-from plan import FILES, HERE, chest_nodes, file_of, items, read_plan, sketch
+from plan import FILES, HERE, chest_nodes, file_of, items, read_plan
 
 # The keys of the lines that a level without a row of the plan, one of the test catalogue, writes out.
 KEYS = set('init flags semt goal supp msepr mystery star1 star2 star3 colors philemon boss spec FILEDATA available '
@@ -50,7 +50,8 @@ class Drawing:
         grids = [[words[i] if i < len(words) else '.' for words in rows] for i in range(max(map(len, rows), default=1))]
         board = drawn(grids, everywhere, links, held['codes'], held['marks'], row.height if row else SIDE, turned)
         if row:
-            return level_lines(row, board, board.count)
+            short = {(int(x), int(y)): int(cells) for x, y, cells in re.findall(r'short (\d),(\d) (\d)', row.more)}
+            return row.header(board.count) + board_lines(board, short, 'mixed' in items(row.more)) + row.spawns
         spawns = [line for line in written if line.startswith('spec ')]
         return [line for line in written if line not in spawns] + board_lines(board) + spawns
 
@@ -63,15 +64,6 @@ def read_links(words):
     beside = (1, 0) if letter in 'wy' else (0, 1)
     return [(step((int(x), int(y)), beside, i), letter, step((int(u), int(v)), beside, i))
             for i in range(int(count or 1))]
-
-
-def level_lines(row, board, count):
-    short = {(int(x), int(y)): int(cells) for x, y, cells in re.findall(r'short (\d),(\d) (\d)', row.more)}
-    return row.header(count) + board_lines(board, short, 'mixed' in items(row.more)) + row.spawns
-
-
-def sketched_lines(row):
-    return level_lines(row, sketch(row), lambda kind: row.targets[kind][1:])
 
 
 def read_drawings(text, name=''):
@@ -87,8 +79,7 @@ def read_drawings(text, name=''):
 
 
 def read_file(name):
-    path = HERE / f'boards/{name}.txt'
-    return read_drawings(path.read_text(), f'levels/boards/{name}.txt') if path.exists() else {}
+    return read_drawings((HERE / f'boards/{name}.txt').read_text(), f'levels/boards/{name}.txt')
 
 
 def read_boards():
@@ -97,17 +88,19 @@ def read_boards():
 
 
 def write_boards(changed):
-    """Puts {number: Drawing} into their files; None takes a drawing out."""
+    """Puts {number: Drawing} into their files."""
     for name in {file_of(number) for number in changed}:
         drawings = read_file(name) | {number: new for number, new in changed.items() if file_of(number) == name}
         (HERE / f'boards/{name}.txt').write_text(
-            '\n'.join(drawings[number].text + '\n' for number in sorted(drawings) if drawings[number]))
+            '\n'.join(drawings[number].text + '\n' for number in sorted(drawings)))
 
 
 def read_catalogue():
-    """Every drawn level and the chest nodes: {number: lines}."""
-    rows, catalogue = read_plan(), chest_nodes()
-    for number, drawing in read_boards().items():
+    """Every level and the chest nodes: {number: lines}."""
+    rows, drawings, catalogue = read_plan(), read_boards(), chest_nodes()
+    for number in rows.keys() - drawings.keys():
+        raise Slip(f'level {number} has a row in the plan and no drawing')
+    for number, drawing in drawings.items():
         if number not in rows:
             raise Slip(f'{drawing.place}the plan has no level {number}')
         catalogue[number] = drawing.lines(rows[number])

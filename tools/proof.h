@@ -25,6 +25,10 @@ Lines linesOf(int level);
 // Puts a level into the engine as the board scene does at that attempt, short of the seed, the lessons and "initdone".
 void set(const Lines& level, int attempt);
 
+// The engine reads every larger number as this one, so from here on all seeds give one and the same game.
+constexpr int seedLimit = 1'000'000;
+constexpr bool seedsDiffer(int firstSeed, int games) { return firstSeed >= 0 && games <= seedLimit - firstSeed; }
+
 // One game for each seed from the first on.
 std::vector<Game> play(const Lines& level, int attempt, int firstSeed, int games);
 

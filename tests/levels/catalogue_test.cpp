@@ -50,12 +50,12 @@ TEST(Catalogue, PeekTellsTheLinesInOrder) {
   EXPECT_EQ(first.front(), "meta init 9 9 4");
   EXPECT_EQ(first[16], "meta l1 d 4,2 v<v 5,4 2,5");
   EXPECT_EQ(k3loadreal, 0);
-  EXPECT_EQ(peek(100).back().size(), 529u);  // the longest line there is, 91 words
+  EXPECT_TRUE(peek(100).back().ends_with(" *"));  // a line of many links arrives to its end
 }
 
 TEST(Catalogue, NumbersWithoutALevelAreRefused) {
-  for (int level : {0,     -1,    878,   887,   889,    891,    894,    896,    898,    10000,   10011,
-                    30011, 50018, 70018, 80011, 100000, 101000, 101004, 171004, 172001, INT_MAX, INT_MIN}) {
+  for (int level : {0, -1, 891, 894, 896, 9999, 10000, 10011, 30011, 50018, 70018, 80011, 100000, 101000, 101004,
+                    171004, 172001, INT_MAX, INT_MIN}) {
     EXPECT_TRUE(heard([&] {
                   EXPECT_EQ(k3peeklevel(level), 1) << level;
                   EXPECT_EQ(k3loadlevel(level), 1) << level;
@@ -63,7 +63,7 @@ TEST(Catalogue, NumbersWithoutALevelAreRefused) {
         << level;
   }
   EXPECT_EQ(k3loadqalevel(1), 1);
-  EXPECT_EQ(k3loadtestlevel(442), 1);
+  EXPECT_EQ(k3loadtestlevel(9999), 1);
 }
 
 // The compiler draws paths and blocks as the engine's map export does, so a level survives the way through the editor.

@@ -41,7 +41,7 @@ TEST_F(GameState, ImpossibleLevelsBecomeTheHighestUnlockedOne) {
   database().DeveloperMode(12);
   struct {
     int asked, got;
-  } cases[] = {{0, 12}, {-4, 12}, {1000000, 12}, {878, 12}, {101001, 101001}, {5, 5}};
+  } cases[] = {{0, 12}, {-4, 12}, {1000000, 12}, {9999, 12}, {101001, 101001}, {5, 5}};
   for (auto& one : cases) {
     game().setcurrentLevel(one.asked);
     EXPECT_EQ(game().getCurrentLevel(), one.got);

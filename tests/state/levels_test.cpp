@@ -8,7 +8,7 @@ using namespace stage;
 
 namespace {
 
-constexpr int noLevel = 878;  // the catalogue leaves this number out
+constexpr int noLevel = 9999;  // the catalogue leaves this number out
 
 struct Levels : Game {
   Levels() { start(); }
