@@ -109,7 +109,7 @@ void addComposition(Node* icon, const ObjectiveLook& look) {
 
 const char* buriedItemFrame() {
   const auto* game = SharedGameData::getSingleton();
-  if (game->levelMeta->mainIcon == "objectiveCake.png") return "objectiveCake.png";
+  if (game->levelMeta->mainIcon == "objectiveCake.png" || game->reskinFlags[2]) return "objectiveCake.png";
   if (game->reskinFlags[1]) return "objectiveCandy.png";
   const bool onTheMoon = ParallelManager::getSingleton()->getParallelEventNum() == EVENT_MOON;
   return onTheMoon ? "moon/keysObjective.png" : "keysObjective.png";
