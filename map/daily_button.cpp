@@ -1,6 +1,7 @@
 #include "map/daily_button.h"
 
 #include "app/kit/kit.h"
+#include "app/texts/punctuation.h"
 #include "popups/panels/pieces.h"
 
 using namespace stage;
@@ -49,7 +50,7 @@ void Daily::dailyIsLocked() {
       addNineSlice(parent(), "tutbox.png", {210, 60}, MultiResolutionData::rightBottom(dailyButton->size, {-105, 15}),
                    {.z = dailyZ, .name = name, .opacity = 0, .passOpacity = true});
   HelperAdd::addText(note, note->centre(),
-                     localisedText(text::dailyGiftUnlocksOn) + std::to_string(unlockLevel()) + "!",
+                     exclaimed(localisedText(text::dailyGiftUnlocksOn) + std::to_string(unlockLevel())),
                      {.size = 12, .colour = colour::darkBrown, .z = 1000, .shrinkTo = {195, 50}});
   note->run(seq(fadeIn(0.2f), delay(2.1f), fadeOut(0.3f), removeSelf()));
 }

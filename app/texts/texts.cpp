@@ -1,5 +1,6 @@
 #include "app/texts/texts.h"
 
+#include "app/texts/punctuation.h"
 #include "economy/above.h"
 #include "stage/log.h"
 #include "stage/store.h"
@@ -15,6 +16,11 @@ const char* localisedText(TextId id) {
   if (!text) text = Texts_En::getTextLanguage_en(id);
   if (!text) stage::logf("There is no text %d", id);
   return text ? text : "";
+}
+
+std::string exclaimed(const std::string& sentence) {
+  constexpr int french = 5;
+  return sentence + (stage::store::get(key::language, 1) == french ? "\u00a0!" : "!");
 }
 
 namespace above {

@@ -393,7 +393,7 @@ static constexpr Text texts[] = {
     {text::unlimitedLives, "Vies illimitées"},
     {text::getUnlimitedLivesFor, "Profite de vies illimitées pendant "},
     {text::unlimitedLivesFor, "Vies illimitées\npendant "},
-    {text::timeLeft, " encore !"},
+    {text::timeLeft, " restantes !"},
     {text::extraLifeSlot, "Place de vie bonus"},
     {text::extraMoves, "Coups bonus"},
     {text::achievementsTitle, "Succès"},

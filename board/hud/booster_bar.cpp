@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/kit/kit.h"
+#include "app/texts/punctuation.h"
 #include "board/hud/boosters.h"
 #include "board/hud/hud.h"
 #include "board/pieces/piece.h"
@@ -224,7 +225,7 @@ void GameScene::powerUpsDisableCallback(int itemType) {
   words += Stock::getSingleton()->NameOfBooster(itemType) + localisedText(text::boosterUnlockedOnLevel);
   Notice notice = noticeOf(booster, 75, 2.1f);
   notice.z = 999;
-  showNotice(hudLayer, words + unlockLevel(booster) + "!", notice);
+  showNotice(hudLayer, exclaimed(words + unlockLevel(booster)), notice);
 }
 
 void GameScene::buyPowerUpsCallback(int itemType) {

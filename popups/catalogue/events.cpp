@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "app/kit/sheets.h"
+#include "app/texts/punctuation.h"
 #include "app/transition.h"
 #include "economy/event_floors.h"
 #include "economy/inventory.h"
@@ -94,7 +95,7 @@ void addCountdown(Popup& popup) {
   auto* time = addBody(frame, plate->position, "", 12);
   auto* notYet =
       addTitle(frame, popup.fromTop(278),
-               localisedText(text::availableOnLevel) + std::to_string(parallelUnlockLevel) + "!", 17, {200, 0});
+               exclaimed(localisedText(text::availableOnLevel) + std::to_string(parallelUnlockLevel)), 17, {200, 0});
   auto* play = HelperAdd::addButton(frame, popup.fromTop(285), localisedText(text::letsPlay), {.scale = 0.9f, .tag = 1},
                                     enterEvent);
   play->visible = false;

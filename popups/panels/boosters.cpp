@@ -1,6 +1,7 @@
 // The three boosters that can be taken into a level, and the gift box that a new booster comes out of.
 #include <cstdlib>
 
+#include "app/texts/punctuation.h"
 #include "core/words.h"
 #include "economy/inventory.h"
 #include "popups/above.h"
@@ -44,7 +45,7 @@ Press fillLocked(Node* cover, ItemType item, Node* frame) {
                            {.size = 12, .colour = {193, 142, 112}, .z = 1});
   addPicture(cover, lock);
   return [=](Item* button) {
-    addRemark(frame, button->position + Vec2{0, 30}, localisedText(text::unlocksOnLevel) + level + "!");
+    addRemark(frame, button->position + Vec2{0, 30}, exclaimed(localisedText(text::unlocksOnLevel) + level));
   };
 }
 

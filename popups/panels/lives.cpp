@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "app/texts/punctuation.h"
 #include "core/words.h"
 #include "economy/inventory.h"
 #include "economy/timed_items.h"
@@ -122,10 +123,15 @@ void PopUpManager::addLivesOffers(Node* frame) {
     addCell(frame, fromTop(frame, down), caption, {0.5f, 0.5f}, scale, picture, 50, 0.85f * frame->size.w, kind);
   };
 
-  const bool full = missingLives() == 0;
+  const int missing = missingLives();
+  const bool full = missing == 0;
   const bool noneLeft = LivesCounter::getSingleton()->getRemainingLives() == 0;
   const TextId title = full ? text::haveFullLives : noneLeft ? text::outOfLives : text::getFullLives;
-  addTitle(frame, fromTop(frame, 40), title, 20, {180, 60})->name = "nameThisLabelTitle";
+  Node* heading = addTitle(frame, fromTop(frame, 40), title, 20, {180, 60});
+  heading->name = "nameThisLabelTitle";
+  heading->run(forever(delay(1), [=, this] {
+    if (missingLives() != missing) addLivesOffers(frame);
+  }));
   frame->stop(titleRefreshTag);
   if (shop().isLivesUnlimited())
     frame->run(forever([this, frame] { updateLabello(frame); }, delay(1)), titleRefreshTag);
@@ -138,7 +144,7 @@ void PopUpManager::addLivesOffers(Node* frame) {
   }
   const std::string duration = shop().convertSecondsToDate(
       toLong(Configurations::getSingleton()->getValueFromJSON(CONF_UNLIMITED_LIVES_SECONDS)));
-  addOffer(unlimitedCell, full ? 270 : 280, localisedText(text::unlimitedLivesFor) + duration + "!",
+  addOffer(unlimitedCell, full ? 270 : 280, exclaimed(localisedText(text::unlimitedLivesFor) + duration),
            "heartlimitless.png", 0.85f);
   addOffer(friendsCell, full ? 320 : 330, text::livesFromFriends, "live_from_friends.png", 0.75f);
   addStarPattern(frame);
@@ -208,7 +214,7 @@ void PopUpManager::updateLabello(Node* frame, Text, Text) {
   const bool unlimited = seconds >= 1;
   if (!unlimited) shop().checkForCheating();
   if (auto* line = frame->child<Label>("nameThisLabel"))
-    line->setText(unlimited ? localisedText(text::forTime) + shop().convertSecondsToDate(seconds) + "!" : "");
+    line->setText(unlimited ? exclaimed(localisedText(text::forTime) + shop().convertSecondsToDate(seconds)) : "");
   if (auto* title = frame->child<Label>("nameThisLabelTitle")) {
     title->setText(localisedText(unlimited ? text::haveUnlimitedLives : text::haveFullLives));
     HelperAdd::scaleTextToFit(title, 180, 60);

@@ -128,6 +128,16 @@ TEST_F(Popups, TheMovesOfAVideoEndTheOfferWhateverLiesOverItButNeverReviveALostL
   EXPECT_THAT(sight::popups(), ElementsAre(LOSE));
 }
 
+TEST_F(Popups, TheLivesPopupFollowsLivesThatComeWhileItIsOpen) {
+  begin("player 30");
+  auto& lives = *LivesCounter::getSingleton();
+  while (lives.canPlay()) lives.deductLive();
+  open({GET_LIVES});
+  PLAY("until +5; until out of lives!");
+  lives.addLive();
+  PLAY("until +4; absent out of lives!");
+}
+
 TEST_F(Popups, LivesThatCameBackUnderThePopupAreNotSold) {
   begin("player 12; set gems 100");
   LivesCounter::getSingleton()->deductLive();

@@ -205,7 +205,7 @@ TEST_F(PopupsWithJava, TheLivesPopupIsUpToDateOverOtherPopups) {
   while (lives().canPlay()) lives().deductLive();
   open({BALLOON_POP_START, GET_LIVES});
   PLAY("until +5; press videoButton.png; until Video reward!; wait 1; press Continue; wait 1");
-  PLAY("absent out of lives; until +4");
+  PLAY("absent out of lives!; until +4");
 
   const std::string file = files::writable() + "settings.json";
   files::write(file, R"({"config": {"ask_sec": "127"}})");
