@@ -258,6 +258,7 @@ void tell(int rounds, bool java, const Figures& figures) {
 
 void judge(const Figures& first, const Figures& last, bool java) {
   if (last.memory > first.memory + mostGrowth) throw StepError("the process has grown");
+  if (last.heap > first.heap + mostGrowth) throw StepError("more memory is allocated");
   if (last.memory > mostMemory + (java ? javaMachine : 0)) throw StepError("the process is too large");
   if (last.map.isSlowerThan(first.map) || last.board.isSlowerThan(first.board)) {
     throw StepError("the frames have become slower");
