@@ -21,7 +21,8 @@ namespace {
 
 constexpr float patience = 60;  // seconds without anything that can be pressed
 constexpr int stepsBetweenWaysBack = 200;
-constexpr int longestWayBack = 300;  // seconds; a cascade and the show of a win may each last over a minute
+constexpr float longestTurn = 180;   // seconds; a cascade may last over a minute
+constexpr int longestWayBack = 300;  // seconds; so may the show of a win
 
 // With no popup and no tip over it, and not locked.
 bool mapIsFree() {
@@ -32,6 +33,13 @@ bool mapIsFree() {
 
 // Null under a popup too.
 GameScene* bareBoard() { return Popup::top() ? nullptr : OLayer::current<GameScene>(); }
+
+// The open gear halts it.
+bool boardIsInPlay() {
+  const GameScene* board = bareBoard();
+  return board && !board->levelEnded && !board->lossSignalled &&
+         !board->hudLayer->child<Settings>(SETTINGS_TAG)->isOpen;
+}
 
 const TutorialData* lesson() {
   const auto& steps = TutorialManager::getSingleton()->pendingSteps;
@@ -128,14 +136,18 @@ class Monkey {
 
   // Until the level ends or something opens over it. The show of a win is left to the next steps.
   void playWell(int moves) {
-    const auto over = [] { return !bareBoard() || bareBoard()->levelEnded || bareBoard()->lossSignalled; };
-    for (; moves > 0; --moves) {
-      if (!session.passUntil([&] { return over() || bareBoard()->touchEnabled; }) || over()) return;
-      makeGoodMove(*bareBoard());
-    }
+    for (; moves > 0 && turnComes(); --moves) makeGoodMove(*bareBoard());
   }
 
-  // Nothing is demanded of it: the steps before may have left a booster armed or the gear open.
+  // False when the play stops first.
+  bool turnComes() {
+    if (!session.passUntil([] { return !boardIsInPlay() || bareBoard()->touchEnabled; }, longestTurn)) {
+      throw StepError("the board does not give the turn back");
+    }
+    return boardIsInPlay();
+  }
+
+  // Nothing is demanded of it: the steps before may have left a booster armed.
   void makeGoodMove(GameScene& board) {
     if (lesson() && lesson()->type != TUTORIAL_MOVE) return followLesson(board, *lesson());
     if (board.anyBoosterArmed()) {
@@ -171,8 +183,8 @@ class Monkey {
       if (seconds == longestWayBack) throw StepError("there is no way back to the map");
       if (Popup* popup = Popup::top()) {
         leavePopup(*popup);
-      } else if (GameScene* board = bareBoard()) {
-        leaveBoard(*board);
+      } else if (bareBoard()) {
+        leaveBoard();
       } else if (MapLayer::onScreen()) {
         const auto hand = sight::find("chest_tut_hand.png");
         session.tap(hand ? hand->node->worldPosition() : onButton());
@@ -189,9 +201,9 @@ class Monkey {
     session.tap(close && close->visible ? close->toWorld(close->centre()) : onButton());
   }
 
-  // A lesson locks the gear and the back key.
-  void leaveBoard(GameScene& board) {
-    if (lesson() && board.touchEnabled) return makeGoodMove(board);
+  // Only at the player's turn, as a board that hangs could be left too. A lesson locks the gear and the back key.
+  void leaveBoard() {
+    if (turnComes() && lesson()) return makeGoodMove(*bareBoard());
     input::key(Key::back);
     session.pass(1);
     if (popups().topId() == EXIT) press(localisedText(text::quit));

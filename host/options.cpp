@@ -41,8 +41,8 @@ A script has one step on each line; # begins a remark. Points count from the low
   board LINE | LINE    a board of random gifts with these level lines, such as: l1 a- 4,4 | goal order ea 20
                        (a bunny is #0 there)
   java WORDS           tells the stand-in how to behave
-  monkey STEPS SEED    random input and some good moves; fails when nothing can be pressed for a minute, or when
-                       there is no way back to the map, which it takes every 200 steps
+  monkey STEPS SEED    random input and some good moves; fails when nothing can be pressed for a minute, when a
+                       board keeps the turn, or when there is no way back to the map, which it takes every 200 steps
   career LEVEL SEED [FOLDER]             plays by touches until that level is won, with the chests and events on the
                        way; fails when he is stuck or loses what he earned. Pictures of the road go into the folder
   absent TEXT          stored KEY VALUE fail unless it is so

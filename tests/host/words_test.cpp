@@ -1,4 +1,5 @@
 // What the desktop program says to words and script lines that it cannot follow.
+#include "board/scene/game_scene.h"
 #include "popups/popup.h"
 #include "tests/game.h"
 
@@ -51,4 +52,10 @@ TEST_F(Game, TheMonkeyFindsAPopupThatCannotBeClosed) {
   PLAY("player 3; wait 9; popup 209; wait 1");
   Popup::top()->onClose([] {});
   EXPECT_PRED_FORMAT2(IsSubstring, "no way back to the map", play("monkey 200 1").message());
+}
+
+TEST_F(Game, TheMonkeyFindsABoardThatKeepsTheTurn) {
+  PLAY("player 100; level 100; autoplay 0");
+  runningBoard()->disabletouch();
+  EXPECT_PRED_FORMAT2(IsSubstring, "does not give the turn back", play("monkey 200 1").message());
 }
