@@ -25,7 +25,12 @@ int refusals() {
   return count;
 }
 
-bool isWithinReach() { return !store::isOutOfReach() && database().prepareFile(); }
+// While it is there, the database is no reason to refuse again.
+std::string withoutDatabaseMark() { return files::writable() + "withoutDatabase"; }
+
+bool isWithinReach() {
+  return !store::isOutOfReach() && (files::exists(withoutDatabaseMark()) || database().prepareFile());
+}
 
 bool isFailing() { return store::isFailing() || database().isWithoutFile() || store::has(key::unwrittenWins); }
 
@@ -48,10 +53,11 @@ bool openStorage() {
       log("The launch is refused: the player's files are out of reach");
       return false;
     }
-    if (!database().prepareFile()) database().doWithoutFile();
   }
-  if (store::isOutOfReach() || database().isWithoutFile()) return true;  // the next launch is not refused either
+  if (!database().prepareFile()) database().doWithoutFile();
+  if (store::isOutOfReach()) return true;  // the next launch is not refused either
   for (int number = refusals(); number > 0; --number) files::remove(refusalMark(number));
+  database().isWithoutFile() ? files::append(withoutDatabaseMark(), "") : files::remove(withoutDatabaseMark());
   return true;
 }
 

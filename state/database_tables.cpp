@@ -102,7 +102,7 @@ std::optional<std::string> readFile() {
   return files::read(Connection::path());
 }
 
-using Rows = std::map<int, std::array<int, 3>>;  // a level's score and, of a side level, its plays and last win
+using Rows = std::map<int, std::array<int, 3>>;  // a level's score, then its row or a side level's plays and last win
 
 // A damaged page ends the reading, so it is done from both ends.
 Rows rowsLeft(Connection& damaged, const std::string& select) {
@@ -124,11 +124,11 @@ std::string withFirstPageOf(const std::string& sound, std::string damaged) {
   return damaged.replace(pageCountAt, 4, 4, '\0');  // as many as there are
 }
 
-// A level whose neighbour below is missing may be a damaged number; the settings vouch for theirs.
+// A level that is not in the row of its number may be a damaged number; the settings vouch for theirs.
 int progressOf(const Rows& levels) {
   int progress = std::max(rememberedProgress(), int(levels.size()));
   for (const auto& [level, row] : levels) {
-    if (level > progress && level <= highestBelievable && levels.contains(level - 1)) progress = level;
+    if (level > progress && level <= highestBelievable && row[1] == level) progress = level;
   }
   return progress;
 }
@@ -147,7 +147,7 @@ bool copyWhatIsLeft(const std::string& bytes, Connection& fresh) {
 
   Transaction all(fresh);
   bool whole = all.begun();
-  Rows levels = left("SELECT level, score, 0, 0 FROM UserData");
+  Rows levels = left("SELECT level, score, rowid, 0 FROM UserData");
   const int progress = progressOf(levels);
   for (int level = 1; level <= progress; ++level) {
     whole &= fresh.run("insert into UserData values (?,?)", level, levels[level][0]);
@@ -188,6 +188,8 @@ bool DatabaseHelper::prepareFile() {
   }
   if (!isPrepared) return false;
   store::set(key::CreateAppDatabase, true);
+  // A later rescue trusts this number, which may be damaged, or older than the cloud's levels.
+  if (const int levels = countLevels(); levels > 0) store::set(key::progressLevel, levels);
   store::flush();
   return true;
 }

@@ -102,6 +102,16 @@ TEST_F(Shell, WinsWithoutADatabaseWaitForIt) {
   EXPECT_EQ(DatabaseHelper::getSingleton()->SelectScoreFromUserDataForXLevel(5), score);
 }
 
+TEST_F(Shell, RefusalsForTheDatabaseDoNotCountAgainstTheSettings) {
+  PLAY("player 5; set gems 500");
+  fs::create_directories(folder + "/DataV2.db3-journal/x");
+  EXPECT_EQ(refusals(), 3);
+  const std::string settings = folder + "/settings.plist";
+  fs::rename(settings, settings + ".away");
+  fs::create_directory(settings);
+  EXPECT_EQ(refusals(), 3);
+}
+
 TEST_F(Shell, GoodsThatCannotBeStoredStayDue) {
   PLAY("player 5; set gems 500; wait 9");
   fs::create_directories(folder + "/settings.plist.new/x");

@@ -252,6 +252,22 @@ TEST_F(Database, DamageCostsNoLevelAndOnlyTheScoresThatItHits) {
   }
 }
 
+TEST_F(Database, ARescueInventsNoProgress) {
+  becomePlayer(49);
+  store::set(key::progressLevel, 69);
+  store::flush();
+  endProcess();
+  launch();
+  for (const bool remembered : {true, false}) {
+    if (!remembered) store::remove(key::progressLevel);
+    store::flush();
+    outside("update UserData set level = 50 where level = 18; delete from UserData where level = 7");
+    endProcess();
+    launch();
+    EXPECT_EQ(game().getProgressLevel(), 49) << remembered;
+  }
+}
+
 // While one of these lives, SQLite's reads fail from the one with this number on.
 struct FailingReads {
   static inline int left;
