@@ -72,6 +72,8 @@ def strength(code):
 def legend(codes, marks):
     """{letter: (layer, code)} for a level that holds these codes and marks."""
     letters, left = dict(ALWAYS), []
+    for mark in set(marks) - {*MARK_LETTERS, *LINKS}:
+        raise Slip(f'"{mark}" is no mark')
     letters.update({letter: ('xf', mark) for mark in marks for letter in MARK_LETTERS.get(mark, '')})
     for kind in KINDS:
         layer, _, own = kind

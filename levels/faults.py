@@ -164,7 +164,7 @@ def contract_faults(level, row):
             yield f'lacks "{word}", letter {letter}' if letter else f'lacks "{word}"'
     for mark in sorted(set(row.marks.split()) - marks):
         yield (f'lacks a link "{mark}": a gap of void cells to fall over, a belt to close, or a "link" line'
-               if mark in 'wxz'
+               if mark in 'wxyz'
                else f'lacks the mark "{mark}", letter {letters["xf", mark]}')
     for word in sorted(codes - set(row.codes.split())) + sorted(marks - set(row.marks.split())):
         if not word.startswith('tedd'):

@@ -43,8 +43,8 @@ class Row:
     def targets(self):
         """{kind: target}; a target "~" is whatever the board holds."""
         goals = [goal.split() for goal in items(self.goals)]
-        if any(len(goal) != 2 for goal in goals):
-            raise Slip(f'goals are written like "el ~, ea 30", not "{self.goals}"')
+        if any(len(goal) != 2 for goal in goals) or len(dict(goals)) < len(goals):
+            raise Slip(f'goals are written like "el ~, ea 30", each kind once, not "{self.goals}"')
         return dict(goals)
 
     @property

@@ -120,8 +120,12 @@ def header_faults(level):
         yield 'needs three different stars above 0'
     if any(max(map(int, adds)) <= 0 for adds in level.all('semtmoveadd')):
         yield 'has a refill that never helps'
-    if set_of(level.number) != 'side' and any(
-            words[0] in ('depend', 'chest_type', 'reward', 'noplay') for words in level.all('flags')):
+    if any(len(set(colours)) < len(colours) for colours, in level.all('colors')):
+        yield 'names a colour twice'
+    flags = {words[0] for words in level.all('flags')}
+    if flags & {'reward', 'noplay'}:
+        yield 'has the flags of a chest'
+    if flags & {'depend', 'chest_type'} and set_of(level.number) != 'side':
         yield 'has the flags of a side level'
     for _, height in level.all('flags', 'size'):
         shown = level.open | {cell for cell, marks in level.board.marks.items() if marks}

@@ -56,6 +56,8 @@ class Drawings(unittest.TestCase):
                 ('.; ...; .; .; .', [], 'row 1 has "...": 3 letters'), ('.; .; .', [], 'has 3 rows'),
                 ('.; .; .; .; ....w ....g', ['! g'], 'cell 4,4 has both "!" and "g"'),
                 ('.; .; .; .; tt...', ['l tede,,,1,1'], 'the item at 0,4 must fill 2 columns and 2 rows'),
+                ('.; .; .; .; .', ['', 'Q'], '"Q" is no mark'),
+                ('.; .; .; .; .', ['', '', 'ea 5, ea 6'], 'each kind once'),
                 ('.; .; .; .; .; link 0,2 w 0,9', [], 'a link reads')):
             with self.subTest(message), self.assertRaises(Slip) as caught:
                 level_of(drawing, *row)
@@ -111,7 +113,9 @@ class Rules(unittest.TestCase):
                 (1, 'colors 5', 'colors 5\ncolors 5', 'says "colors" twice'), (1, r'\Z', '\ngoldmax 3', 'in the order'),
                 (1, 'goal moves 20\n', '', 'one "goal moves"'), (1, 'goal order.*\n', '', 'has 0 goals'),
                 (1, 'star1 .*', 'star1 999999', 'lowest first'), (1, 'star1 .*', 'star1 0', 'above 0'),
-                (1, 'add 7 20', 'add -1 0', 'never helps'), (1, 'colors', 'flags noplay 1\ncolors', 'of a side level'),
+                (1, 'add 7 20', 'add -1 0', 'never helps'), (1, 'colors 5', 'colors abcdd', 'a colour twice'),
+                (1, 'colors', 'flags chest_type 1\ncolors', 'of a side level'),
+                (101001, 'colors', 'flags noplay 1\ncolors', 'of a chest'),
                 (17, 'flags hard 1', 'flags size 9 8', 'that its size hides'),
                 (1, 'l1 b 5,3', 'l1 b 0,0 < 5,3', 'off the board: -1,0'), (1, 'l1 b 5,3', 'l1 b 4,4 5,3', 'stamp: 4,4'),
                 (1, 'xf 0,0,3,3', 'xf 0,0,3,2', 'blocks of the board'), (1, 'XXXXXX,', 'XXX,', 'does not fill'),
