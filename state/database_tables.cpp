@@ -79,16 +79,18 @@ bool findsNothing(Connection& file, const char* sql, const auto&... values) {
   return !rows.next() && rows.complete();
 }
 
-// Its pages are in order, it may be written, its tables are as they were made, and the levels count from 1 on.
+// Its pages are in order, it may be written, its tables are as they were made, and the levels count from 1 on, each
+// with a number for its score.
 bool isSound(Connection& file) {
   const auto isAsMade = [&](const Table& table) {
-    return findsNothing(file, "SELECT 1 FROM sqlite_master WHERE name = ? AND lower(sql) IS NOT lower(?)", table.name,
-                        table.statement);
+    return findsNothing(file, "SELECT 1 FROM sqlite_master WHERE lower(name) = lower(?) AND lower(sql) IS NOT lower(?)",
+                        table.name, table.statement);
   };
   if (!findsNothing(file, "SELECT 1 FROM pragma_quick_check(1) WHERE quick_check <> 'ok'")) return false;
   if (!std::ranges::all_of(tables, isAsMade)) return false;
-  if (findsNothing(file, "SELECT 1 FROM sqlite_master WHERE name = 'UserData'")) return true;  // yet to be made
+  if (findsNothing(file, "SELECT 1 FROM sqlite_master WHERE lower(name) = 'userdata'")) return true;  // yet to be made
   return file.run("DELETE FROM UserData WHERE 0") &&
+         findsNothing(file, "SELECT 1 FROM UserData WHERE typeof(score) <> 'integer'") &&
          findsNothing(file,
                       "SELECT 1 FROM (SELECT count(*) AS n, count(DISTINCT level) AS different, min(level) AS low, "
                       "max(level) AS high FROM UserData) WHERE n > 0 AND (different <> n OR low <> 1 OR high <> n)");

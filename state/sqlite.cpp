@@ -26,7 +26,7 @@ Connection::Connection(const std::string& name)
 Connection::~Connection() { sqlite3_close(file); }
 
 bool Connection::has(const char* table) {
-  return Statement(*this, "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?", table).next();
+  return Statement(*this, "SELECT 1 FROM sqlite_master WHERE lower(name) = lower(?)", table).next();
 }
 
 void Connection::load(std::string_view bytes) {

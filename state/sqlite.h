@@ -19,7 +19,7 @@ class Connection {
   int errorCode() const { return sqlite3_errcode(file); }
   const char* error() const { return sqlite3_errmsg(file); }
   int changes() const { return sqlite3_changes(file); }  // rows, by the last statement
-  bool has(const char* table);
+  bool has(const char* table);                           // in capitals or not, as SQLite itself takes names
 
   // For one that was opened as `scratch`: its content as the bytes of a file.
   static constexpr const char* scratch = ":memory:";

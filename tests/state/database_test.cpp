@@ -235,6 +235,7 @@ TEST_F(Database, DamageCostsNoLevelAndOnlyTheScoresThatItHits) {
       {"header", changed(0, "X"), 20000, 20000, 70, 0},
       {"marked as read-only", changed(18, "\3"), 20000, 20000, 70, 1},
       {"a column's name", changed(sound.find("score integer)", sound.find("UserData (")), "x"), 20000, 20000, 70, 1},
+      {"a capital in a table's name", changed(sound.find("tableUserDataUserData") + 9, "d"), 20000, 20000, 70, 1},
       {"the first levels' page", changed(8 * page, std::string(page, 'x')), 0, 20000, 70, 1},
       {"empty", "", 0, 0, 0, 0},
   };
