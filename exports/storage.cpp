@@ -52,7 +52,8 @@ SETTER(DatabaseHelper_dbReadyToOverwriteFriendsData, jboolean, database().dbRead
 
 EXPORT(jobject, DatabaseHelper_getScoresFromDb)(JNIEnv* env, jclass) {
   log("getScoresFromDB");
-  jobject scores = toJava(env, database().GetScoresFromDb());
+  // Without the file the scores are not known, and the cloud would take zeros for them.
+  jobject scores = toJava(env, database().isWithoutFile() ? std::vector<int>() : database().GetScoresFromDb());
   log("getScoresFromDB - about to return");
   return scores;
 }

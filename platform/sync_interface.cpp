@@ -97,8 +97,10 @@ void SyncInterface::setUserFriendsPermissions(int granted) {
 }
 
 void SyncInterface::updateUserDataParse() {
-  const std::vector<int> scores = DatabaseHelper::getSingleton()->GetScoresFromDb();
-  if (scores.empty()) return log("The scores cannot be read, so the cloud keeps what it has");
+  auto& database = *DatabaseHelper::getSingleton();
+  const std::vector<int> scores = database.GetScoresFromDb();
+  if (scores.empty() || database.isWithoutFile())
+    return log("The scores cannot be read, so the cloud keeps what it has");
   constexpr int world = 1;
   tellSocial("updateUserCloud", {SharedGameData::getSingleton()->getProgressLevel(), world, scores, false});
 }

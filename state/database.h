@@ -26,9 +26,9 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   ~DatabaseHelper();
   void init() {}
 
-  bool prepareFile();    // mends it and makes the tables that are missing; false when that cannot be done now
-  void doWithoutFile();  // instead: until the process ends, the tables are in memory, with all that could be read
-  bool isWithoutFile() const { return standIn != nullptr; }
+  bool prepareFile();          // mends it and makes the tables that are missing; false when that cannot be done now
+  void doWithoutFile();        // instead: until the process ends, the tables are in memory, with all that could be read
+  bool isWithoutFile() const;  // any thread may ask
 
   void CreateDbV2(const std::function<void()>& callback);  // prepares the file, then calls back
   void updateDBSchemaInvitable();

@@ -182,6 +182,8 @@ bool mend() {
 
 DatabaseHelper::~DatabaseHelper() { Connection::inMemory = false; }
 
+bool DatabaseHelper::isWithoutFile() const { return Connection::inMemory; }
+
 bool DatabaseHelper::prepareFile() {
   for (int tries = 0; !isPrepared && tries < 3; ++tries) {
     if (!store::get(key::CreateAppDatabase, false)) std::puts("\nDatabase init ");

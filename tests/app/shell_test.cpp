@@ -102,6 +102,20 @@ TEST_F(Shell, WinsWithoutADatabaseWaitForIt) {
   EXPECT_EQ(DatabaseHelper::getSingleton()->SelectScoreFromUserDataForXLevel(5), score);
 }
 
+TEST_F(GameWithJava, WithoutADatabaseNoScoresGoToTheCloudOrComeFromIt) {
+  PLAY("player 5; java session on");
+  fs::create_directories(folder + "/DataV2.db3-journal/x");
+  for (int refusal = 0; refusal < 3; ++refusal) ASSERT_FALSE(play("restart"));
+  PLAY("restart; until progress cannot; level 5; win; wait 20");
+  EXPECT_TRUE(javaCalls("updateUserCloud").empty());
+  EXPECT_EQ(callExport("DatabaseHelper.getScoresFromDb"), "[]");
+  PLAY("java cloud 19; restart; wait 12; absent Saved game progress");
+  EXPECT_EQ(callExport("JavaInterface.getProgressLevel"), "6");
+  fs::remove_all(folder + "/DataV2.db3-journal");
+  PLAY("restart; wait 12");
+  EXPECT_EQ(DatabaseHelper::getSingleton()->SelectScoreFromUserDataForXLevel(18), 25000);
+}
+
 TEST_F(Shell, RefusalsForTheDatabaseDoNotCountAgainstTheSettings) {
   PLAY("player 5; set gems 500");
   fs::create_directories(folder + "/DataV2.db3-journal/x");
