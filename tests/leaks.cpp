@@ -11,3 +11,6 @@ extern "C" int __lsan_is_turned_off() {
   };
   return dl_iterate_phdr(spoilsTheSearch, nullptr);
 }
+
+// The sanitizer guesses the extent of a driver's thread-local memory from its address, and crashes when it is wrong.
+extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
