@@ -47,7 +47,7 @@ EXPORT(void, UserDefaults_flush)(JNIEnv*, jclass) { store::flush(); }
 SETTER(DatabaseHelper_set_1safeToShowPopUpNewProgress, jboolean, database().safeToShowPopUpNewProgress)
 GETTER(DatabaseHelper_get_1safeToShowPopUpNewProgress, jboolean, database().safeToShowPopUpNewProgress)
 SETTER(DatabaseHelper_set_1dbReadyToOverwriteData, jboolean, database().dbReadyToOverwriteData)
-GETTER(DatabaseHelper_get_1dbReadyToOverwriteData, jboolean, database().dbReadyToOverwriteData)
+EXPORT(jboolean, DatabaseHelper_get_1dbReadyToOverwriteData)(JNIEnv*, jclass) { return database().canTakeOverLevels(); }
 SETTER(DatabaseHelper_dbReadyToOverwriteFriendsData, jboolean, database().dbReadyToOverwriteFriendsData)
 
 EXPORT(jobject, DatabaseHelper_getScoresFromDb)(JNIEnv* env, jclass) {

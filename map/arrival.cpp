@@ -144,8 +144,7 @@ void MapLayer::showPopUpWithDelay(int id) {
 void MapLayer::newProgressActionCallback() {
   auto& database = *DatabaseHelper::getSingleton();
   auto& portalOpened = TicketManager::getSingleton()->portalCloudUnlocked;
-  const bool levelsWait = database.dbReadyToOverwriteData && !database.isWithoutFile();
-  if (!(levelsWait && database.safeToShowPopUpNewProgress) && !portalOpened) return;
+  if (!(database.canTakeOverLevels() && database.safeToShowPopUpNewProgress) && !portalOpened) return;
   PopUpManager::getSingleton()->showPopUpAsynchProgress(FACEBOOK_PROGRESS_CHANGED, parent());
   portalOpened = false;
   stop(MAP_PROGRESS_ACTION_TAG);

@@ -202,8 +202,7 @@ void DatabaseHelper::overwriteLocalDataWithParseData(bool goToMap) {
     store::set(key::isPortalLocked, false);
     store::flush();
   }
-  // Without the file only the number of the levels would last, and their scores would be lost.
-  if (dbReadyToOverwriteData && !isWithoutFile() && dataOverwriteIdle.exchange(false)) {
+  if (canTakeOverLevels() && dataOverwriteIdle.exchange(false)) {
     bool sensible = takeOverLevels();
     dataOverwriteIdle = true;
     if (!sensible) return;

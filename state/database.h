@@ -29,6 +29,8 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   bool prepareFile();          // mends it and makes the tables that are missing; false when that cannot be done now
   void doWithoutFile();        // instead: until the process ends, the tables are in memory, with all that could be read
   bool isWithoutFile() const;  // any thread may ask
+  // Those of the cloud. Without the file only their number would last, and their scores would be lost.
+  bool canTakeOverLevels() const { return dbReadyToOverwriteData && !isWithoutFile(); }
 
   void CreateDbV2(const std::function<void()>& callback);  // prepares the file, then calls back
   void updateDBSchemaInvitable();

@@ -110,6 +110,7 @@ TEST_F(GameWithJava, WithoutADatabaseNoScoresGoToTheCloudOrComeFromIt) {
   EXPECT_TRUE(javaCalls("updateUserCloud").empty());
   EXPECT_EQ(callExport("DatabaseHelper.getScoresFromDb"), "[]");
   PLAY("java cloud 19; restart; wait 12; absent Saved game progress");
+  EXPECT_EQ(callExport("DatabaseHelper.get_dbReadyToOverwriteData"), "false");
   EXPECT_EQ(callExport("JavaInterface.getProgressLevel"), "6");
   fs::remove_all(folder + "/DataV2.db3-journal");
   PLAY("restart; wait 12");
