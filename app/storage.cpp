@@ -16,20 +16,30 @@ constexpr int warningTag = 10092, warningOrder = 100000;
 
 DatabaseHelper& database() { return *DatabaseHelper::getSingleton(); }
 
-// An empty file for each refusal: a full disk still has room for that.
-std::string refusalMark(int number) { return files::writable() + "refused" + std::to_string(number); }
+// What can be out of reach. Its refusals are counted by empty files of this name: a full disk still has room for them.
+constexpr const char *theSettings = "refused", *theDatabase = "refusedDatabase";
 
-int refusals() {
+std::string refusalMark(const char* cause, int number) { return files::writable() + cause + std::to_string(number); }
+
+int refusals(const char* cause) {
   int count = 0;
-  while (count < mostRefusals && files::exists(refusalMark(count + 1))) ++count;
+  while (count < mostRefusals && files::exists(refusalMark(cause, count + 1))) ++count;
   return count;
+}
+
+void forgetRefusals() {
+  for (const char* cause : {theSettings, theDatabase}) {
+    for (int number = refusals(cause); number > 0; --number) files::remove(refusalMark(cause, number));
+  }
 }
 
 // While it is there, the database is no reason to refuse again.
 std::string withoutDatabaseMark() { return files::writable() + "withoutDatabase"; }
 
-bool isWithinReach() {
-  return !store::isOutOfReach() && (files::exists(withoutDatabaseMark()) || database().prepareFile());
+// Nothing when all is within reach. The database asks the settings how far the player has got, so they come first.
+const char* outOfReach() {
+  if (store::isOutOfReach()) return theSettings;
+  return files::exists(withoutDatabaseMark()) || database().prepareFile() ? nullptr : theDatabase;
 }
 
 bool isFailing() { return store::isFailing() || database().isWithoutFile() || store::has(key::unwrittenWins); }
@@ -45,18 +55,18 @@ void addWarning(Scene* scene) {
 }  // namespace
 
 bool openStorage() {
-  if (!isWithinReach()) {
-    const int refused = refusals();
+  if (const char* cause = outOfReach()) {
+    const int refused = refusals(cause);
     if (refused == mostRefusals) {
       store::giveUpUnreadable();
-    } else if (files::append(refusalMark(refused + 1), "")) {
+    } else if (files::append(refusalMark(cause, refused + 1), "")) {
       log("The launch is refused: the player's files are out of reach");
       return false;
     }
   }
   if (!database().prepareFile()) database().doWithoutFile();
   if (store::isOutOfReach()) return true;  // the next launch is not refused either
-  for (int number = refusals(); number > 0; --number) files::remove(refusalMark(number));
+  forgetRefusals();
   database().isWithoutFile() ? files::append(withoutDatabaseMark(), "") : files::remove(withoutDatabaseMark());
   return true;
 }

@@ -97,14 +97,21 @@ class Settings {
     std::unique_lock lock(guard);
     if (!unreadable.empty()) return false;
     if (!changed) return true;
+    lock.unlock();
+    const bool isWhole = !journalling || areFilesGone();
+    lock.lock();
     const journal::Changes changes = takeChanges();
     Dict whole;
-    if (!journalling) {
+    if (isWhole) {
       whole = values;
       journal::apply(changes, whole);
     }
     lock.unlock();
-    const bool written = journalling ? journal::append(journalFile(), changes) : files::writeList(file, whole);
+    bool written = !isWhole || files::writeList(file, whole);
+    if (written && journalling) {
+      written = journal::append(journalFile(), changes);
+      hasJournal |= written;
+    }
     if (written && isLarge(whole)) journalling = true;
     lock.lock();
     writeFailed = !written;
@@ -163,7 +170,8 @@ class Settings {
     } else if (!files::isMissing(journalFile()) && files::writeList(file, values)) {
       files::remove(journalFile());  // a crash before this does no harm: the journal then tells nothing new
     }
-    journalling = isLarge(values) || !files::isMissing(journalFile());
+    hasJournal = !files::isMissing(journalFile());
+    journalling = hasJournal || isLarge(values);
   }
 
   void readFiles() {
@@ -175,6 +183,9 @@ class Settings {
   }
 
   std::string journalFile() const { return file + ".changes"; }
+
+  // The player's folder has been emptied while the game runs.
+  bool areFilesGone() const { return files::isMissing(file) || (hasJournal && files::isMissing(journalFile())); }
 
   // What an unfinished `Together` has touched stands there with its earlier value.
   journal::Changes takeChanges() {
@@ -207,6 +218,7 @@ class Settings {
   std::vector<std::string> unreadable;  // files; while there is one, defaults must not take the place of what it holds
   bool isUsualFile = true, loaded = false, changed = false, writeFailed = false;
   bool journalling = false;  // changes go into the journal until the next start
+  bool hasJournal = false;   // it was begun
   std::vector<Together::Earlier*> unfinished;
 };
 

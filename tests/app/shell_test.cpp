@@ -127,6 +127,19 @@ TEST_F(Shell, RefusalsForTheDatabaseDoNotCountAgainstTheSettings) {
   EXPECT_EQ(refusals(), 3);
 }
 
+TEST_F(Shell, SettingsThatFailOnceAfterTheDatabaseFailedThriceAreNotGivenUp) {
+  PLAY("player 5; set gems 500");
+  fs::create_directories(folder + "/DataV2.db3-journal/x");
+  for (int refusal = 0; refusal < 3; ++refusal) ASSERT_FALSE(play("restart"));
+  const std::string settings = folder + "/settings.plist";
+  fs::rename(settings, settings + ".away");
+  fs::create_directory(settings);
+  ASSERT_FALSE(play("restart"));
+  fs::remove(settings);
+  fs::rename(settings + ".away", settings);
+  PLAY("restart; stored gems 500");
+}
+
 TEST_F(Shell, GoodsThatCannotBeStoredStayDue) {
   PLAY("player 5; set gems 500; wait 9");
   fs::create_directories(folder + "/settings.plist.new/x");

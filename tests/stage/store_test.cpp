@@ -148,6 +148,26 @@ TEST_F(Store, AppendsOnlyTheChangesWhenItIsLarge) {
   EXPECT_FALSE(files::exists(file + ".changes"));
 }
 
+TEST_F(Store, FilesThatVanishWhileItRunsAreWrittenWhole) {
+  const std::string changes = file + ".changes";
+  store::set("ballast", std::string(100000, 'x'));
+  for (const std::vector<std::string>& gone : {std::vector{file}, {changes}, {file, changes}}) {
+    store::set("gems", 1);
+    store::flush();
+    store::set("gems", 500);
+    store::flush();
+    for (const std::string& one : gone) ASSERT_TRUE(files::exists(one) && files::remove(one));
+    store::set("lives", 4);
+    store::flush();
+    store::set("lives", 3);
+    store::flush();
+    restart();
+    EXPECT_EQ(store::get("gems", 0), 500);
+    EXPECT_EQ(store::get("lives", 0), 3);
+    EXPECT_EQ(store::get("ballast", "").size(), 100000u);
+  }
+}
+
 TEST_F(Store, KeepsChangesThatCannotBeAppendedForTheNextFlush) {
   if (!NoDescriptors::possible) GTEST_SKIP();
   store::set("ballast", std::string(100000, 'x'));
