@@ -8,7 +8,6 @@ namespace above {
 // Board
 void createTutorialManager();
 void bookInterruptedWin();      // one that the last process was killed in the middle of
-void writeDueWins();            // those that the database could not take
 void restoreBoardBackground();  // after the game was away; does nothing on other screens
 
 // Popups

@@ -21,6 +21,7 @@
 #include "platform/tickets.h"
 #include "state/clock.h"
 #include "state/configurations.h"
+#include "state/database.h"
 #include "state/first_run.h"
 #include "state/shared_game_data.h"
 
@@ -81,7 +82,7 @@ bool GameApp::launch() {
   if (!openStorage()) return false;
   srand48(game_clock::now());
   createManagers();
-  above::writeDueWins();
+  DatabaseHelper::getSingleton()->writeDueWins();
   above::bookInterruptedWin();
   reportStart();
   setUpView();

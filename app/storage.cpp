@@ -1,6 +1,5 @@
 #include "app/storage.h"
 
-#include "app/above.h"
 #include "app/kit/kit.h"
 #include "state/database.h"
 #include "state/keys.h"
@@ -72,7 +71,7 @@ bool openStorage() {
 }
 
 void writeWhatIsDue() {
-  if (!database().isWithoutFile()) above::writeDueWins();
+  database().writeDueWins();
   SharedGameData::writeDueMail();
   store::flush();
 }

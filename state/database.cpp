@@ -1,8 +1,10 @@
 // Levels and their scores, and taking over the player's progress from the cloud.
 #include "state/database.h"
 
+#include <algorithm>
 #include <cstdio>
 
+#include "core/words.h"
 #include "stage/log.h"
 #include "stage/store.h"
 #include "state/above.h"
@@ -18,7 +20,7 @@ namespace {
 void onStage(const std::function<void()>& work) { onStageThread() ? work() : post(work); }
 
 int firstNumber(const char* sql, long long level) {
-  Connection file;
+  WithDueWins file;
   if (!file) return 0;
   Statement rows(file, sql, level);
   return rows.next() ? rows.number(0) : 0;
@@ -30,15 +32,67 @@ bool insertLevel(Connection& file, int level, int score) {
                   level, score);
 }
 
+// False when the level has no row to hold it.
 bool raiseScore(Connection& file, int level, int score) {
-  return file.run("UPDATE UserData SET score = ? WHERE level = ? AND score < ?", score, level, score);
+  return file.run("UPDATE UserData SET score = ?2 WHERE level = ?1 AND score < ?2", level, score) &&
+         Statement(file, "SELECT 1 FROM UserData WHERE level = ?1 AND score >= ?2", level, score).next();
+}
+
+bool updateSideLevel(Connection& file, long level, long score, int playsMode, int winMode) {
+  return file.run(
+             "UPDATE UserDataV2 SET score = ?,"
+             " plays = CASE ? WHEN -1 THEN 0 WHEN 0 THEN plays ELSE plays + 1 END,"
+             " lwon = CASE ? WHEN -1 THEN 0 WHEN 0 THEN lwon ELSE plays + 1 END WHERE level = ?",
+             score, playsMode, winMode, level) &&
+         file.changes() > 0;
+}
+
+struct DueWin {
+  int level, score;
+};
+
+std::vector<DueWin> dueWins() {
+  std::vector<DueWin> wins;
+  for (const std::string& line : splitWords(store::get(key::unwrittenWins, ""), "\n")) {
+    if (const auto words = splitWords(line); words.size() == 2) wins.push_back({toInt(words[0]), toInt(words[1])});
+  }
+  return wins;
+}
+
+void keepDue(const std::vector<DueWin>& wins) {
+  std::string lines;
+  for (const DueWin& win : wins) lines += std::to_string(win.level) + " " + std::to_string(win.score) + "\n";
+  lines.empty() ? store::remove(key::unwrittenWins) : store::set(key::unwrittenWins, lines);
+}
+
+bool isSideLevel(int level) { return level > 100000; }
+
+// True when the win is in its rows. May be done any number of times.
+bool enter(Connection& file, DueWin win) {
+  if (!isSideLevel(win.level)) return raiseScore(file, win.level, win.score) && insertLevel(file, win.level + 1, 0);
+  // The map may not have been able to make the row.
+  file.run("insert into UserDataV2 select ?1, 0, 0, 0 where not exists (select 1 from UserDataV2 where level = ?1)",
+           win.level);
+  const bool isNew = Statement(file, "SELECT 1 FROM UserDataV2 WHERE level = ? AND lwon = 0", win.level).next();
+  return updateSideLevel(file, win.level, win.score, 0, isNew);
 }
 
 }  // namespace
 
+WithDueWins::WithDueWins() {
+  const std::vector<DueWin> wins = dueWins();
+  if (wins.empty()) return;
+  run("PRAGMA temp_store = MEMORY");
+  const bool copied = run("CREATE TEMP TABLE UserData AS SELECT * FROM main.UserData") &&
+                      run("CREATE TEMP TABLE UserDataV2 AS SELECT * FROM main.UserDataV2");
+  for (const DueWin& win : wins) {
+    if (copied) enter(*this, win);
+  }
+}
+
 std::vector<int> DatabaseHelper::GetScoresFromDb() {
   std::vector<int> scores;
-  Connection file;
+  WithDueWins file;
   if (!file) {
     std::printf("%d\n", file.code());
     return scores;
@@ -52,7 +106,7 @@ std::vector<int> DatabaseHelper::GetScoresFromDb() {
 int DatabaseHelper::countLevels() {
   std::lock_guard lock(countGuard);
   if (levelCount < 0) {
-    Connection file;
+    WithDueWins file;
     Statement rows(file, "SELECT count(*) FROM UserData");
     if (!file || !rows.next()) return store::get(key::progressLevel, 0);
     levelCount = rows.number(0);
@@ -81,17 +135,27 @@ bool DatabaseHelper::UpdateUserDataV2(int level, int score, bool) {
   return done && !isWithoutFile();
 }
 
-bool DatabaseHelper::winNewestLevel(int level, int score) {
-  bool done = false;
-  if (Connection file; file) {
-    Transaction both(file);
-    done = both.begun() && raiseScore(file, level, score) && insertLevel(file, level + 1, 0) && both.commit();
-    if (!done) logf("The win of level %d is not saved: %s", level, file.error());
-  }
-  if (!done) return false;
+void DatabaseHelper::storeWin(int level, int score, bool newest) {
+  if (!isSideLevel(level) && level > countLevels()) return logf("Level %d is won, but locked", level);
+  std::vector<DueWin> wins = dueWins();
+  wins.push_back({level, score});
+  keepDue(wins);
+  writeDueWins();
   forgetCount();
-  keepPortalInStep();
-  return !isWithoutFile();
+  if (newest) keepPortalInStep();
+}
+
+void DatabaseHelper::writeDueWins() {
+  std::vector<DueWin> wins = dueWins();
+  if (wins.empty() || isWithoutFile()) return;
+  Connection file;
+  std::erase_if(wins, [&](const DueWin& win) {
+    Transaction whole(file);
+    const bool done = whole.begun() && enter(file, win) && whole.commit();
+    if (!done) logf("The win of level %d is not saved yet: %s", win.level, file.error());
+    return done;
+  });
+  keepDue(wins);
 }
 
 int DatabaseHelper::SelectScoreFromUserDataForXLevel(int level) {
@@ -109,6 +173,7 @@ bool DatabaseHelper::replaceLevels(const std::vector<int>& scores) {
     if (!insert.finish()) return false;
   }
   bool done = all.commit();
+  if (done) keepDue({});
   forgetCount();
   if (done) store::set(key::progressLevel, int(scores.size()));
   return done;
@@ -155,20 +220,18 @@ void DatabaseHelper::InsertBalloonLevels(const std::vector<int>& levels) {
 }
 
 bool DatabaseHelper::UpdateBalloonUserDataScores(long level, long score, int playsMode, int winMode) {
+  std::vector<DueWin> wins = dueWins();
+  if (std::erase_if(wins, [=](const DueWin& win) { return win.level == level; })) keepDue(wins);  // they are older
   Connection file;
   if (!file) return false;
-  bool done = file.run(
-      "UPDATE UserDataV2 SET score = ?,"
-      " plays = CASE ? WHEN -1 THEN 0 WHEN 0 THEN plays ELSE plays + 1 END,"
-      " lwon = CASE ? WHEN -1 THEN 0 WHEN 0 THEN lwon ELSE plays + 1 END WHERE level = ?",
-      score, playsMode, winMode, level);
+  const bool done = updateSideLevel(file, level, score, playsMode, winMode);
   if (!done) logf("Level %ld is not saved: %s", level, file.error());
-  return done && file.changes() > 0 && !isWithoutFile();
+  return done && !isWithoutFile();
 }
 
 std::map<std::string, std::string> DatabaseHelper::getAllBalloonsScores() {
   std::map<std::string, std::string> scores;
-  Connection file;
+  WithDueWins file;
   if (!file) return scores;
   Statement rows(file, "SELECT level,score FROM UserDataV2");
   while (rows.next()) {

@@ -37,14 +37,15 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   void updateDBSchemaInvitableSaved();
   void updateDBschemaBalloonUserData();
 
-  // The writers of wins tell whether the file has taken them.
+  // A win that the file cannot take stays due. Whoever asks for levels or scores finds it in them all the same.
+  void storeWin(int level, int score, bool newest);  // of a main or a side level; the newest unlocks the next one
+  void writeDueWins();
 
   // Main levels: a row for each unlocked one, so that their number is the player's progress.
   std::vector<int> GetScoresFromDb();  // index = level - 1
   int countLevels();                   // their number, without asking the file again
   void InsertNewUserDataScoresV2(int level, int score);
-  bool UpdateUserDataV2(int level, int score, bool = false);  // only raises
-  bool winNewestLevel(int level, int score);  // its score and the next level's row: both are stored, or neither
+  bool UpdateUserDataV2(int level, int score, bool = false);  // only raises; false when no row holds it afterwards
   int SelectScoreFromUserDataForXLevel(int level);
   bool UpdateData(const std::vector<int>& scores);  // in place of all rows; when it fails all is as before
   void DeveloperMode(int levels);

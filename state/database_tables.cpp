@@ -69,7 +69,8 @@ bool makeTables() {
   Connection file;
   if (!file || !std::ranges::all_of(tables, [&](const Table& table) { return make(file, table); })) return false;
   const bool hasLevels = Statement(file, "SELECT 1 FROM UserData").next();
-  return (hasLevels && !store::has(key::unwrittenWins)) || unlockUpTo(file, rememberedProgress());
+  if (hasLevels && !store::has(key::unwrittenWins)) return true;
+  return unlockUpTo(file, rememberedProgress()) || hasLevels;
 }
 
 // ---- damage ---------------------------------------------------------------------------------------------------------

@@ -131,7 +131,7 @@ std::vector<std::string> DatabaseHelper::selectFriendsNamesForLevel(int level) {
 }
 
 int DatabaseHelper::selectCurrentLevelPossition(int level) {
-  Connection file;
+  WithDueWins file;
   if (!file) return 0;
   Statement rows(file,
                  "SELECT count(*) FROM Score WHERE level = ?1 AND score > 0"
@@ -151,7 +151,7 @@ LeaderboardState DatabaseHelper::LeaderboardNewVersion(int level) {
   }
   if (above::isNetworkAvailable() && !above::UserFriendsPermissions()) return LEADERBOARD_NO_PERMISSION;
 
-  Connection file;
+  WithDueWins file;
   if (!file) return LEADERBOARD_LISTED;
   std::string player = social.defaultuserid, name = social.defaultusername;
   Statement rows(file, leaderboard, level, name, player);
@@ -169,7 +169,7 @@ void DatabaseHelper::SelectFriendScoreToShare(int level, int newScore) {
   auto& social = above::social();
   social.clearShareFriend();
   if (!above::isFacebookSessionActive() || !above::isNetworkAvailable() || !above::UserFriendsPermissions()) return;
-  Connection file;
+  WithDueWins file;
   if (!file) return;
   std::puts("\n***** SHARING FRIENDS *****");
 

@@ -37,7 +37,7 @@ constexpr const char* dayPlayed = "dayPlayed";  // when the days in a row change
 constexpr const char* chestUnlock = "chestUnlock";
 constexpr const char* chestPrizeGiven = "chestPrizeGiven";  // numbered by its level, until the database knows it too
 constexpr const char* unbookedWin = "unbookedWin";          // while the shows of a won level run
-constexpr const char* unwrittenWins = "unwrittenWins";      // booked but for their rows in the database, one a line
+constexpr const char* unwrittenWins = "unwrittenWins";  // not in the database yet: a level and its score in each line
 constexpr const char* hasSendUnique = "an_has_send_unique";
 
 // Local database

@@ -91,6 +91,12 @@ bool Connection::run(const char* sql, const Values&... values) {
   return Statement(*this, sql, values...).finish();
 }
 
+// To be read from: its levels are as if the file had taken the wins that still wait for it.
+class WithDueWins : public Connection {
+ public:
+  WithDueWins();
+};
+
 // All changes or none: what is not committed is taken back.
 class Transaction {
  public:

@@ -126,24 +126,8 @@ void bookEventLevel(const Win& win) {
 
 bool isNewSideLevel(int level) { return game().isBalloonLevel(level) && database().getLastWinForLevel(level) == 0; }
 
-// May be done any number of times. False when the file has not taken it.
-bool writeRows(const Win& win) {
-  if (game().isBalloonLevel(win.level)) {
-    database().InsertBalloonLevels({win.level});  // the map may not have been able to
-    return database().UpdateBalloonUserDataScores(win.level, win.score, 0, isNewSideLevel(win.level));
-  }
-  if (win.level == game().getProgressLevel()) return database().winNewestLevel(win.level, win.score);
-  return database().UpdateUserDataV2(win.level, win.score, false);
-}
-
-// The database is written before the settings, so an interrupted win may find its rows there already, but
-// not the wait at the portal that they lead to.
 void storeMainWin(const Win& win) {
-  const bool hasItsRows = win.newest && win.level == game().getProgressLevel() - 1;
-  if (!(hasItsRows ? database().winNewestLevel(win.level, win.score) : writeRows(win))) {
-    store::set(key::unwrittenWins, store::get(key::unwrittenWins, "") + noteOf(win) + "\n");
-  }
-
+  database().storeWin(win.level, win.score, win.newest);
   game().anHasSendUnique = false;
   store::set(key::hasSendUnique, false);
   ++game().winStreak;
@@ -235,20 +219,6 @@ void GameScene::LevelCompletePopUp() {
     finishBooking();
   }
   PopUpManager::getSingleton()->ShowPopUp(win.event ? WIN : mainResult(), parent());
-}
-
-void above::writeDueWins() {
-  if (!store::has(key::unwrittenWins)) return;
-  store::Together together;
-  const int progress = game().getProgressLevel();
-  bool all = true;
-  for (const std::string& note : splitWords(store::get(key::unwrittenWins, ""), "\n")) {
-    if (!note.empty()) all &= writeRows(readNote(note));
-  }
-  if (all) store::remove(key::unwrittenWins);
-  if (game().getProgressLevel() == progress) return;
-  game().isSinglePatchExist(game().getProgressLevel());
-  game().savePersistantOnUserDefaults();
 }
 
 // Without a word to analytics, friends or the map: the figures of that game are gone.

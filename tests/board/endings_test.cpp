@@ -160,23 +160,29 @@ TEST_F(Endings, AKillAtAnyMomentOfAWinLosesAndDoublesNothing) {
   PLAY("stored lives 3");
 }
 
-TEST_F(Endings, WinsThatTheDatabaseCannotTakeStayDue) {
-  PLAY("player 30");
+TEST_F(Endings, TheMapCountsWinsThatTheDatabaseCannotTake) {
+  PLAY("player 29; set parallel_state 4");
   arrive();
   ASSERT_TRUE(Connection().run("create trigger full before update on UserData begin select raise(abort, ''); end"));
-  for (const char* level : {"30", "12"}) {
+  for (const char* level : {"29", "30", "12"}) {
     PLAY(std::string("level ") + level + "; autoplay 0");
     winWith(50000);
-    PLAY("until progress cannot; restart");
+    PLAY("until progress cannot");
   }
+  const auto expectWins = [&] {
+    EXPECT_EQ(game().getProgressLevel(), 31);
+    for (int level : {29, 30, 12}) EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(level), 50000);
+    EXPECT_TRUE(TicketManager::getSingleton()->isPortalUnlocking());
+  };
+  expectWins();
+  PLAY("restart");
   arrive();
-  EXPECT_EQ(game().getProgressLevel(), 30);
+  expectWins();
+  PLAY("press 31; wait 2");
+  EXPECT_EQ(sight::popups(), std::vector<int>{}) << "behind a closed portal";
   Connection().run("drop trigger full");
-  away(1);
-  EXPECT_EQ(game().getProgressLevel(), 31);
-  for (int level : {30, 12}) EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(level), 50000);
-  EXPECT_TRUE(TicketManager::getSingleton()->isPortalUnlocking());
   PLAY("wait 3; absent progress cannot; stored CounterBoss 1");
+  expectWins();
 }
 
 TEST_F(Endings, AKillDuringTheWinOfAnEventLevelLosesNothingEither) {
@@ -196,15 +202,6 @@ TEST_F(Endings, TheWinShowEndsTheQuestionWhetherToGiveUpAndDazesTheBoss) {
   pass(4.5f);
   EXPECT_EQ(sight::popups(), std::vector<int>{});
   EXPECT_TRUE(sight::shows("Boss/star.png"));
-}
-
-TEST_F(Endings, AWinThatCannotBeStoredWholeIsNotStoredAtAll) {
-  PLAY("player 8; level 8; autoplay 0");
-  ASSERT_TRUE(Connection().run("CREATE TRIGGER full BEFORE INSERT ON UserData BEGIN SELECT RAISE(FAIL, 'full'); END"));
-  winWith(5000);
-  EXPECT_EQ(game().getProgressLevel(), 8);
-  EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(8), 0);
-  EXPECT_FALSE(game().levelExitFlags.newLevelUnlocked);
 }
 
 TEST_F(Endings, ASideLevelIsPassedOnceAndUnlocksNothing) {

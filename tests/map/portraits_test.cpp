@@ -35,7 +35,7 @@ TEST_F(Portraits, AFriendMakesRoomForThePlayerAndComesBackBehindHim) {
   comeBack();
   EXPECT_EQ(map().levelButton(4)->friendFrame->scale.x, 0);
 
-  database().winNewestLevel(4, 5000);
+  database().storeWin(4, 5000, true);
   game().levelExitFlags.newLevelUnlocked = true;
   comeBack();
   pass(1.1f);

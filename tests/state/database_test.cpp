@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "economy/inventory.h"
+#include "state/sqlite.h"
 #include "tests/state/player.h"
 
 using namespace stage;
@@ -85,16 +86,45 @@ TEST_F(Database, ScoresRiseAndEachWonLevelUnlocksOne) {
   EXPECT_EQ(game().getCurrentLevel(), 7);
 }
 
-TEST_F(Database, AWinIsItsScoreAndTheNextLevelOrNeither) {
+TEST_F(Database, WinsThatTheFileCannotTakeCountAndAreWrittenOnceItCan) {
+  constexpr int side = 101001;
   start();
-  for (const std::string write : {"insert", "update"}) {
-    ASSERT_TRUE(outside("create trigger full before " + write + " on UserData begin select raise(abort, ''); end"));
-    database().winNewestLevel(1, 900);
-    EXPECT_EQ(database().GetScoresFromDb(), Scores{0}) << write;
-    outside("drop trigger full");
+  database().DeveloperMode(3);
+  database().InsertBalloonUserDataScores(side, 0, 2, 0);
+  ASSERT_TRUE(
+      outside("create trigger full before insert on UserData begin select raise(abort, ''); end;"
+              "create trigger fullV2 before update on UserDataV2 begin select raise(abort, ''); end"));
+  database().storeWin(3, 900, true);
+  database().storeWin(4, 700, true);
+  database().storeWin(side, 40, false);
+  const auto expectWins = [](const char* when) {
+    EXPECT_EQ(game().getProgressLevel(), 5) << when;
+    EXPECT_EQ(database().GetScoresFromDb(), (Scores{10000, 20000, 900, 700, 0})) << when;
+    EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(4), 700) << when;
+    EXPECT_EQ(database().selectBalloonUserDataLevelX(side), 40) << when;
+    EXPECT_EQ(database().getLastWinForLevel(side), 3) << when;
+  };
+  expectWins("while they are due");
+  store::flush();
+  endProcess();
+  start();
+  expectWins("after a restart");
+  {
+    Connection file;
+    EXPECT_FALSE(Statement(file, "SELECT 1 FROM UserData WHERE score = 900").next()) << "half a win is in the file";
   }
-  database().winNewestLevel(1, 900);
-  EXPECT_EQ(database().GetScoresFromDb(), (Scores{900, 0}));
+  outside("drop trigger full; drop trigger fullV2");
+  database().writeDueWins();
+  EXPECT_FALSE(store::has(key::unwrittenWins));
+  expectWins("once they are written");
+}
+
+TEST_F(Database, OnlyARowThatHoldsAScoreHasTakenIt) {
+  start();
+  EXPECT_TRUE(database().UpdateUserDataV2(1, 900));
+  EXPECT_TRUE(database().UpdateUserDataV2(1, 800));
+  EXPECT_FALSE(database().UpdateUserDataV2(2, 900));
+  EXPECT_FALSE(database().UpdateBalloonUserDataScores(101001, 900, 0, 1));
 }
 
 TEST_F(Database, SideLevelsCountPlaysAndWins) {
