@@ -5,6 +5,7 @@
 
 #include "app/above.h"
 #include "board/hud/hud.h"
+#include "board/scene/event_line.h"
 #include "board/scene/game_scene.h"
 #include "core/words.h"
 #include "economy/event_floors.h"
@@ -200,8 +201,19 @@ PopUpId mainResult() {
 
 }  // namespace
 
-void noteWin(const GameScene& board) {
-  store::set(key::unbookedWin, noteOf(winOf(board)));
+void secureWin(const GameScene& board) {
+  lockGear();
+  closeExitQuestion();
+  Win win = winOf(board);
+  // The engine is seconds ahead of the screen.
+  for (const std::string& text : board.signalQueue) {
+    const EventLine line(text);
+    if (line.event() != "progress") continue;
+    const int more = line.number(10) - line.number(9);
+    if (line.letter(8) == 's') win.score += more;
+    if (countsForEvent(line.text(8))) win.collected += more;
+  }
+  store::set(key::unbookedWin, noteOf(win));
   store::flush();
 }
 

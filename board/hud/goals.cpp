@@ -135,19 +135,20 @@ void tellToKeepMatching(GameScene& board) {
 }
 
 void collectForEvent(GameScene& board, const std::string& code, int pieces, When when) {
-  char gift = chestColour();
-  if (!gift) {
-    if (code == "etede" || code == "eiccr" || code == "k") board.eventCollected += pieces;
-    return;
-  }
-  if (board.eventCounterLabel && code == std::string{'e', gift}) {
+  if (countsForEvent(code)) {
     board.eventCollected += pieces;
-    showLater(board.eventCounterLabel, board.eventCollected, when.wait() + when.seconds());
+    if (board.eventCounterLabel) showLater(board.eventCounterLabel, board.eventCollected, when.wait() + when.seconds());
   }
-  tellToKeepMatching(board);
+  if (chestColour()) tellToKeepMatching(board);
 }
 
 }  // namespace
+
+bool countsForEvent(const std::string& goal) {
+  if (!inCollectingEvent()) return false;
+  if (const char gift = chestColour()) return goal == std::string{'e', gift};
+  return goal == "etede" || goal == "eiccr" || goal == "k";
+}
 
 void GameScene::addInterfaceObjective(const std::string& code, int done, int target) {
   if (code.empty()) return;

@@ -19,8 +19,9 @@ void unlockGear();
 // The question whether to give up may have been opened while the last move was played.
 void closeExitQuestion();
 
-// Stores the win as it stands, so that the next launch books it should the game be killed during its shows.
-void noteWin(const GameScene& board);
+// Nothing takes this win back any more: its shows may go on for half a minute, but nothing leads out of the level, and
+// the next launch books it should the game be killed meanwhile.
+void secureWin(const GameScene& board);
 
 // A text in a pale box that goes away by itself, or when the next one comes.
 struct Notice {
@@ -37,3 +38,4 @@ void showNotice(stage::Node* hudLayer, const std::string& text, const Notice& no
 // one colour; the fourth, and the event's last level, ask for something else.
 bool inCollectingEvent();
 char chestColour();  // the letter of the gifts that the running level collects; 0 for none
+bool countsForEvent(const std::string& goal);

@@ -58,11 +58,9 @@ void addWinBanner(Node* shade) {
 }  // namespace
 
 void GameScene::addWinAnimation(float duration) {
-  noteWin(*this);
+  secureWin(*this);
   initPowerUps();
   disabletouch();
-  lockGear();
-  closeExitQuestion();
   if (bossActive) {
     float showSeconds = duration * stepSeconds;
     actionNode->run(after(showSeconds, sound("bossDazed")));
@@ -81,7 +79,7 @@ void GameScene::won(float start) {
 }
 
 void GameScene::LevelComplete() {
-  noteWin(*this);
+  secureWin(*this);
   Node* shade = hudLayer->add(make<ColourLayer>(Rgba{0, 0, 0, 0}), 10000);
   shade->run(seq(fadeTo(100, 0.1f), delay(2.1f), fadeOut(0.1f), removeSelf()));
   addWinBanner(shade);

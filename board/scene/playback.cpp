@@ -7,6 +7,7 @@
 
 #include "app/kit/kit.h"
 #include "board/hud/boosters.h"
+#include "board/hud/hud.h"
 #include "board/pieces/piece.h"
 #include "board/scene/event_line.h"
 #include "board/scene/game_scene.h"
@@ -257,6 +258,14 @@ void play(Board board, Line line) {
   if (event != std::end(events) && line.count() >= event->words) event->play(board, line);
 }
 
+// The engine says that a level is won when its board has come to rest, and knows as soon as the last goal is met.
+// Once the banner is up there is nothing to add.
+bool isBeingWon(const GameScene& board) {
+  if (!board.winArmed || board.signalQueue.empty()) return false;
+  apij2c("stats dumpstatus");
+  return SharedGameData::getSingleton()->engineStatus[STATUS_GAMESTATUS] > 0;
+}
+
 }  // namespace
 
 void GameScene::update(float) {
@@ -277,5 +286,6 @@ void GameScene::update(float) {
 
 void GameScene::sendAndPlay(const std::string& command) {
   apij2c(command.c_str());
+  if (isBeingWon(*this)) secureWin(*this);
   update(0);
 }

@@ -1,4 +1,5 @@
 // Losing, playing on and winning, and what a win leaves behind.
+#include "board/hud/hud.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "economy/inventory.h"
@@ -6,6 +7,7 @@
 #include "economy/parallel_events.h"
 #include "economy/popup_id.h"
 #include "engine/api.h"
+#include "engine/glogic.h"
 #include "host/board_steps.h"
 #include "platform/tickets.h"
 #include "state/database.h"
@@ -160,6 +162,25 @@ TEST_F(Endings, AKillAtAnyMomentOfAWinLosesAndDoublesNothing) {
   PLAY("stored lives 3");
 }
 
+TEST_F(Endings, AWinIsThePlayersFromTheWinningSwapOnWithAllThatTheEngineHasCounted) {
+  PLAY("player 99");
+  arrive();
+  for (int i = 0; i < 2; ++i) LivesCounter::getSingleton()->deductLive();
+  for (const char* moment : {"", "until logo_trove.png; wait 4.5", "until You Win!; wait 6"}) {
+    SCOPED_TRACE(moment);
+    database().DeveloperMode(99);
+    PLAY("board l1 a 3,4 | l1 a 4,4 | l1 b 5,4 | l1 a 5,5 | goal order ea 3; swap 5,4 5,5; key back; wait 0.1");
+    EXPECT_EQ(sight::popups(), std::vector<int>{}) << "a won level cannot be given up";
+    PLAY(moment);
+    const int score = gl().score;
+    PLAY("restart");
+    arrive();
+    EXPECT_EQ(game().getProgressLevel(), 100);
+    EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(99), score);
+    PLAY("stored lives 3");
+  }
+}
+
 TEST_F(Endings, TheMapCountsWinsThatTheDatabaseCannotTake) {
   PLAY("player 29; set parallel_state 4");
   arrive();
@@ -187,7 +208,8 @@ TEST_F(Endings, TheMapCountsWinsThatTheDatabaseCannotTake) {
 
 TEST_F(Endings, AKillDuringTheWinOfAnEventLevelLosesNothingEither) {
   PLAY("player 40; level 50001; autoplay 0");
-  runningBoard()->eventCollected = 40;
+  runningBoard()->eventCollected = 38;
+  apic2j(compose("at 9 50 0 progress 0 0 0 e%c 38 40 99 99 a", chestColour()).c_str());  // two are still to be shown
   runningBoard()->LevelComplete();
   restart();
   arrive();
