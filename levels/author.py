@@ -26,7 +26,7 @@ from census import RECORD, census
 from draw import drawing_of, last_export
 from lines import Level, levels_text
 from plan import COLUMNS, HERE, Row, read_plan, write_rows
-from proofs import GAMES, band_of, proof_fault, prove, read_proofs, stars_within, write_proof
+from proofs import GAMES, band_of, poor_floors, proof_fault, prove, read_proofs, stars_within, write_proof
 from rules import catalogue_faults, old_level_faults
 from source import Drawing, read_boards, read_catalogue, read_drawings, read_tests, write_boards
 from tune import LEVERS, tuned
@@ -130,7 +130,8 @@ def check():
     faults = [f'level {number}: {fault}' for number, fault in catalogue_faults(levels, plan)]
     faults += [f'test level {number}: {fault}' for number, level in tests.items() for fault in old_level_faults(level)]
     if not faults:                                                 # unsound levels cannot be counted
-        faults += [f'level {number}: {fault}' for number, fault in unproved(plan, catalogue).items()]
+        faults += [f'level {number}: {fault}'
+                   for number, fault in [*unproved(plan, catalogue).items(), *poor_floors(read_proofs())]]
         changes = [line for line in difflib.ndiff(RECORD.read_text().splitlines(),
                                                   census(levels.values(), tests.values()).splitlines())
                    if line[0] in '+-']

@@ -1,5 +1,6 @@
 """The plan: one row a level, with its header and with the codes that its drawing uses.  README.md names the columns."""
 
+import re
 from dataclasses import astuple, dataclass, fields
 from functools import cache
 from pathlib import Path
@@ -16,6 +17,8 @@ ORDER = {
     'f': ('flags',), 'r': ('semtoffset', 'semtmoveadd', 'semtfunnelstart', 'semtfunnelend', 'semtbegin'),
     'm': ('goal moves',), 'n': ('noobjective',), 'G': ('G1', 'G!1'), 'y': ('mystery',), 'g': (), 'p': ('supp',),
     's': ('star1', 'star2', 'star3', 'colors', 'philemon'), 'b': ('boss',), 'w': ('msepr',), 'x': ('goldmax',)}
+
+FLOOR_COLOURS = {5: 'bdaf', 7: 'fadb'}                             # by event, as in economy/event_floors.cpp
 
 
 def items(text):
@@ -144,6 +147,20 @@ def group_flags(number):
     first = 1 if group > 25 or k == size else max(k - 1, 1)        # the first 25 groups name only the level before
     return (' '.join(['flags depend 0', f'main:{parent}', *(f'main:{parent}-{i}' for i in range(first, k))]),
             f'flags chest_type {kind}')
+
+
+def gift_of(number):
+    """The colour that this level collects for its floor of an event; '' for all other levels."""
+    event, number = divmod(number, 10000)
+    floor, place = divmod(number - 1, 4)
+    return FLOOR_COLOURS.get(event, '')[floor:floor + 1] if place < 3 else ''
+
+
+@cache
+def floor_goals():
+    """The gifts and keys that each floor asks for."""
+    table = re.search('parallelObjectiveValues.*', (HERE.parent / 'economy/parallel_events.h').read_text())[0]
+    return [(int(gifts), int(keys)) for gifts, keys in re.findall(r'(\d+), (\d+)', table)]
 
 
 def chest_nodes():

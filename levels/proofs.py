@@ -9,11 +9,12 @@ from statistics import median
 from typing import NamedTuple
 
 from board import Slip
-from plan import FILES, HERE, file_of, read_table, write_table
+from plan import FILES, FLOOR_COLOURS, HERE, file_of, floor_goals, gift_of, read_table, write_table
 
 GAMES = 200                                                        # at the last attempt, and at least at the first
 SEED = 1000                                                        # of every proof, so none is tried until it is lucky
 CLOSE = 3                                                          # wins from an edge of the band
+EARLIEST = 4                                                       # move of the median win; before it luck decides
 THREE_STARS = 1 / 20                                               # of the wins at the first attempt, at least
 
 
@@ -21,6 +22,7 @@ class Game(NamedTuple):
     won: int
     moves: int
     score: int
+    gifts: list                                                    # collected, by colour
 
 
 class Proof(NamedTuple):
@@ -33,6 +35,7 @@ class Proof(NamedTuple):
     moves: int                                                     # of the median win at the first attempt
     score: int                                                     # of the same
     reach: int                                                     # a score that THREE_STARS of such wins surely reach
+    gifts: int = 0                                                 # that the median replay collects for its floor
 
 
 class Band(NamedTuple):
@@ -78,9 +81,21 @@ def proof_fault(proof, row, lines):
         return f'is won {proof.first} times of {proof.games} at the first attempt, not {band.least} to {band.most} %'
     if 100 * proof.last < band.last * GAMES:
         return f'is won only {proof.last} times of {GAMES} at the last attempt'
+    if proof.first and proof.moves < EARLIEST:
+        return f'is won on move {proof.moves} at the median, by luck'
     if int(row.stars.split()[-1]) > proof.reach and not band.rare_star:
         return f'has its third star above {proof.reach}, the most that is proved to be within reach'
     return None
+
+
+def poor_floors(proofs):
+    """(level, fault) for the floors of events that stay shut to a player who wins each of their levels once more."""
+    for event in FLOOR_COLOURS:
+        for floor, (goal, _) in enumerate(floor_goals()):
+            last = 10000 * event + 4 * floor + 3
+            gifts = sum(proofs[number].gifts for number in range(last - 2, last + 1) if number in proofs)
+            if gifts < goal:
+                yield last, f'its floor asks for {goal} gifts, and replays of its three levels bring {gifts}'
 
 
 def reach_of(scores):
@@ -104,13 +119,14 @@ def stars_within(stars, reach):
 
 
 def play(lines, attempt, seed, games):
-    """`attempt` is "first" or "last"."""
+    """`attempt` is "first", "last" or "replay"."""
     programs = sorted(HERE.parent.glob('build/*/tools/prove'), key=os.path.getmtime)
     if not programs:
         raise Slip('the program "prove" is not built: ninja -C build/release prove')
     played = subprocess.run(['nice', programs[-1], attempt, str(seed), str(games)], input='\n'.join(lines),
                             stdout=subprocess.PIPE, text=True, check=True)
-    return [Game(*map(int, line.split())) for line in played.stdout.splitlines()]
+    return [Game(won, moves, score, gifts)
+            for won, moves, score, *gifts in (map(int, line.split()) for line in played.stdout.splitlines())]
 
 
 def wins_of(games):
@@ -122,10 +138,16 @@ def prove(row, lines):
     band, games = band_of(row), play(lines, 'first', SEED, GAMES)
     if any(abs(wins_of(games) - edge * GAMES / 100) <= CLOSE for edge in {band.least, band.most} - {0, 100}):
         games += play(lines, 'first', SEED + GAMES, GAMES)
-    wins = [game for game in games if game.won]
-    _, moves, score = (int(median(column)) for column in zip(*wins or [Game(0, 0, 0)]))
+    wins, gift = [game for game in games if game.won], gift_of(row.level)
+    replays = play(lines, 'replay', SEED, GAMES) if gift else []
     return Proof(row.level, hash_of(lines), SEED, len(wins), len(games), wins_of(play(lines, 'last', SEED, GAMES)),
-                 moves, score, reach_of([game.score for game in wins]))
+                 middle(game.moves for game in wins), middle(game.score for game in wins),
+                 reach_of([game.score for game in wins]),
+                 middle(game.gifts['abcdef'.index(gift)] for game in replays if game.won))
+
+
+def middle(values):
+    return int(median([*values] or [0]))
 
 
 def read_proofs():
@@ -136,4 +158,5 @@ def read_proofs():
 def write_proof(proof):
     proofs, name = read_proofs() | {proof.level: proof}, file_of(proof.level)
     write_table(HERE / f'proofs/{name}.tsv', Proof._fields,
-                [proofs[number] for number in sorted(proofs) if file_of(number) == name])
+                [(*proofs[number][:-1], proofs[number].gifts or '')
+                 for number in sorted(proofs) if file_of(number) == name])

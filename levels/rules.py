@@ -11,10 +11,9 @@ from board import CAKE, CELLS, KINDS, LAYERS, area, at
 from faults import board_faults, contract_faults, listed, returning_outlines, turning_faults, twins
 from lessons import DEBUTS, LESSONS, rows
 from lines import UNIT, trace
-from plan import groups, set_of
+from plan import FLOOR_COLOURS, floor_goals, gift_of, groups, set_of
 
 MAP_LEVELS = 780                                                   # SharedGameData::mainLevels
-FLOOR_COLOURS = {5: 'bdaf', 7: 'fadb'}                             # by event, as in economy/event_floors.cpp
 BLOCKS = [f'{x},{y},{x + 3},{y + 3}' for y in (0, 3, 6) for x in (0, 3, 6)]
 
 CELL, NUMBERS, ITEMS = '[0-8],[0-8]', r'-?\d+( -?\d+)*', r'([^\s<](<[^\s<])*)+'
@@ -202,14 +201,14 @@ def debut_faults(level):
 def floor_faults(level):
     """Two events have floors: three levels that collect a colour to their last move, then one with keys."""
     event, number = divmod(level.number, 10000)
-    floors = FLOOR_COLOURS.get(event, '')
-    floor, place = divmod(number - 1, 4)
-    collects = floor < len(floors) and place < 3
-    if floors:
-        goal = f'e{floors[floor]}' if collects else 'etede' if floor < len(floors) else 'gold'
+    gift = gift_of(level.number)
+    if event in FLOOR_COLOURS:
+        goal = f'e{gift}' if gift else 'etede' if number % 4 == 0 else 'gold'
         if goal not in level.goals:
             yield f'must ask for "{goal}" at its place in the event'
         if goal != 'etede' and 'spec' not in level.keys:
             yield f'has no "spec" lines that bring "{goal}"'
-    if (level.keys.count('noobjective'), level.keys.count('emtflags')) != ((1, 2) if collects else (0, 0)):
+        if goal == 'etede' and level.goals.get(goal) != floor_goals()[number // 4 - 1][1]:
+            yield 'must ask for as many keys as its floor names on the map'
+    if (level.keys.count('noobjective'), level.keys.count('emtflags')) != ((1, 2) if gift else (0, 0)):
         yield 'only the levels that collect for a floor have "noobjective" and the two "emtflags" lines, and all do'

@@ -59,7 +59,7 @@ void addBoard(const Floor& floor, const Board& plan) {
   addRow(board, plan.gifts, giftFrame(floor.number), 0.5f, gifts(floor.number), plan.tickFrame);
   if (!floor.keysLevelOpen()) return;
 
-  // A won level has given all its keys, also where it holds fewer than the board asks for.
+  // A won level has given all its keys, also one that held fewer when it was won, before an update.
   Tally found = keys(floor.number);
   if (floor.done()) found.have = found.goal;
   addRow(board, plan.keys, keyFrame(), 0.55f, found, plan.tickFrame);

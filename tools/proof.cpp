@@ -1,10 +1,12 @@
 #include "tools/proof.h"
 
+#include <algorithm>
 #include <sstream>
 #include <utility>
 
 #include "engine/api.h"
 #include "engine/codes.h"
+#include "engine/glogic.h"
 #include "engine/numbers.h"
 #include "tools/console.h"
 
@@ -25,6 +27,15 @@ std::string refillAt(const std::string& line, int attempt) {
   return key.substr(1) + " " + value;
 }
 
+std::array<int, 6> giftsOf(const glogic& board) {
+  std::array<int, 6> gifts = {};
+  for (size_t colour = 0; colour < gifts.size(); ++colour) {
+    const auto* row = std::ranges::find(glogic::orderkinds, std::string{'e', char('a' + colour)});
+    gifts[colour] = board.orders[row - glogic::orderkinds].ocount;
+  }
+  return gifts;
+}
+
 }  // namespace
 
 void hearing(const std::function<void(const std::string&)>& hear, const std::function<void()>& action) {
@@ -40,7 +51,8 @@ Lines linesOf(int level) {
 }
 
 void set(const Lines& level, int attempt) {
-  for (const char* line : {"nophilemon 1", "init 9 9 4", "goal score 0", "gflags 0"}) apij2c(line);
+  for (const char* line : {"nophilemon 1", "init 9 9 4", "goal score 0"}) apij2c(line);
+  apij2c(attempt == replay ? "gflags 1" : "gflags 0");
   for (const std::string& line : level) apij2c(line.c_str());
   apij2c("k3game 2");
   for (const std::string& line : level) {
@@ -55,7 +67,8 @@ std::vector<Game> play(const Lines& level, int attempt, int firstSeed, int games
     if (!line.starts_with("result i:")) return;
     played.push_back({.won = numberAfter(line, " gamestatus:") > 0,
                       .moves = numberAfter(line, " movehapp:"),
-                      .score = numberAfter(line, " score:")});
+                      .score = numberAfter(line, " score:"),
+                      .gifts = giftsOf(gl())});  // the board is put back only after this line
   };
   hearing(hear, [&] {
     console::restart();

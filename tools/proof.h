@@ -1,6 +1,7 @@
 // The engine plays a level by itself, as a fair middling player who looks one move ahead.
 #pragma once
 
+#include <array>
 #include <functional>
 #include <string>
 #include <vector>
@@ -9,11 +10,14 @@ namespace proof {
 
 using Lines = std::vector<std::string>;
 
-constexpr int lastAttempt = -1;  // the first one is 0
+// The first attempt is 0.
+constexpr int lastAttempt = -1;
+constexpr int replay = -2;  // the level has been won before, which the levels of collecting events tell by their lines
 
 struct Game {
   bool won = false;
   int moves = 0, score = 0;
+  std::array<int, 6> gifts = {};  // collected, by colour
 };
 
 // Runs the action; meanwhile every line that leaves the engine is heard.

@@ -21,6 +21,16 @@ TEST(Proof, AGameDependsOnItsSeedAlone) {
   EXPECT_NE(three[1].score, three[2].score);
 }
 
+TEST(Proof, AReplayOfACollectingLevelBringsMoreOfItsGifts) {
+  const int pink = 5;
+  auto collected = [&](int attempt) {
+    int gifts = 0;
+    for (const proof::Game& game : proof::play(proof::linesOf(50014), attempt, 1, 5)) gifts += game.gifts[pink];
+    return gifts;
+  };
+  EXPECT_GT(collected(proof::replay), collected(0));
+}
+
 TEST(Proof, SeedsAreTakenAsFarAsTheirGamesDiffer) {
   const auto games = proof::play(proof::linesOf(33), 0, proof::seedLimit - 2, 4);
   EXPECT_NE(games[0].score, games[1].score);

@@ -12,7 +12,7 @@ from draw import source_of  # noqa: E402
 from faults import board_faults, contract_faults, returning_outlines, twins  # noqa: E402
 from lines import Level  # noqa: E402
 from plan import Row, read_plan  # noqa: E402
-from proofs import Proof, hash_of, proof_fault, reach_of, stars_within  # noqa: E402
+from proofs import Proof, hash_of, poor_floors, proof_fault, reach_of, read_proofs, stars_within  # noqa: E402
 from rules import level_faults, numbering_faults, old_level_faults  # noqa: E402
 from source import Drawing, read_catalogue, read_tests  # noqa: E402
 
@@ -127,6 +127,7 @@ class Rules(unittest.TestCase):
                 (301, 'pumpkin 5', 'pumpkin 4', 'does not count its pumpkins'),
                 (17, 'l4 :', 'l3 web 0,0\nl4 :', 'before level 131'), (1, 'mystery ', 'mystery ^', 'has taught them'),
                 (50005, 'order ed', 'order ea', 'must ask for "ed"'), (50005, '\nspec.*', '', 'no "spec" lines'),
+                (50004, 'etede 4', 'etede 3', 'as many keys as its floor'),
                 (50005, 'G!1.*\n', '', 'two "emtflags"'), (1, 'l1 [a-f] .*\n', '', 'makes no three'),
                 (301, 'l1 pump2', 'l1 !', 'its lesson points at')):
             with self.subTest(fault):
@@ -151,8 +152,14 @@ class Proofs(unittest.TestCase):
         proof = Proof(500, hash_of(lines), 1000, 100, 200, 190, 18, 50000, 60000)
         self.assertIsNone(proof_fault(proof, row, ['goal moves 20', 'star1 6']))
         self.assertTrue(proof_fault(proof, row, ['goal moves 21']))
-        for wrong in {'first': 121}, {'first': 139, 'games': 400}, {'last': 119}, {'reach': 59999}:
+        for wrong in {'first': 121}, {'first': 139, 'games': 400}, {'last': 119}, {'moves': 3}, {'reach': 59999}:
             self.assertTrue(proof_fault(proof._replace(**wrong), row, lines))
+
+    def test_a_floor_asks_for_no_more_than_its_levels_bring(self):
+        proofs = read_proofs()
+        self.assertEqual(list(poor_floors(proofs)), [])
+        proofs[50014] = proofs[50014]._replace(gifts=20)
+        self.assertEqual([number for number, _ in poor_floors(proofs)], [50015])
 
     def test_stars_come_within_reach_with_a_margin(self):
         self.assertEqual([reach_of(range(1, wins + 1)) for wins in (0, 1, 20, 100)], [0, 0, 16, 89])
