@@ -28,7 +28,7 @@ void purchaseFailedAlreadyOwn();
 // Platform
 int getDaysFromInstall();
 void requestProductsJNI();
-void buyProduct(const std::string& storeId);
+bool buyProduct(const std::string& storeId);  // false: nobody heard, so no answer will come
 bool isRewardVideoReady();
 bool isPlacementCappedReached(const std::string& placement);
 void showRewardVideo(const std::string& placement);

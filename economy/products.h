@@ -10,8 +10,8 @@
 // In the order of the platform's lists of prices.
 enum class Product { gems1, gems2, gems3, gems4, gems5, gems6, gems7, firstOffer, buyersOffer, lobbyOffer, adsOff };
 
-// How the player is told of a purchase: by thanks, by a map that is built anew, or by the offer closing.
-enum class PurchaseKind { gems, lobbyOffer, offer };
+// What sold it, which decides how the player is told of a purchase.
+enum class PurchaseKind { gems, lobbyOffer, offer, adsOff };
 
 struct ProductRow {
   struct Goods {
@@ -20,8 +20,8 @@ struct ProductRow {
   };
 
   Product product;
-  const char* key;      // under which the platform reports a purchase
-  const char* storeId;  // under which it is asked for one
+  const char* key;      // its name in the game
+  const char* storeId;  // its name in the store; the platform may report a purchase under either
   PurchaseKind kind;
   std::optional<configurationKeysIndex> gems = {};  // of a gem pack: the setting that says how many it holds
   Goods goods[3] = {};
@@ -41,7 +41,7 @@ inline constexpr ProductRow products[] = {
     {Product::buyersOffer, "OFFER02", "offer02",  PurchaseKind::offer,      {}, {{ITEM_GEMS, 100}, {ITEM_MINEBUG, 3}}},
     {Product::lobbyOffer,  "OFFER03", "offer03",  PurchaseKind::lobbyOffer, {}, {{ITEM_GEMS, 100}, {ITEM_MINEBUG, 3},
                                                                                  {ITEM_ROW, 3}}},
-    {Product::adsOff,      "ADSOFF",  "adsoff",   PurchaseKind::gems},  // any purchase ends the advertisements
+    {Product::adsOff,      "ADSOFF",  "adsoff",   PurchaseKind::adsOff},  // any purchase ends the advertisements
 };
 // clang-format on
 

@@ -17,8 +17,8 @@ namespace {
 
 const std::string unknown = "Loading";
 
-const ProductRow* find(const std::string& key) {
-  auto* found = std::ranges::find(products, key, &ProductRow::key);
+const ProductRow* find(const std::string& name) {
+  auto* found = std::ranges::find_if(products, [&](auto& row) { return name == row.key || name == row.storeId; });
   return found == std::end(products) ? nullptr : found;
 }
 
@@ -58,11 +58,12 @@ void inAppManager::buyProduct(const std::string& key) {
   auto* product = find(key);
   const std::string storeId = product ? product->storeId : "";
   logf("androidproductID %s\n", storeId.c_str());
-  above::buyProduct(storeId);
+  if (!above::buyProduct(storeId)) purchaseFailed();
 }
 
 void inAppManager::purchaseReported(const std::string& key) {
-  const std::string note = find(key) ? key : "unknown";  // any other text might read as lines of keys
+  auto* product = find(key);
+  const std::string note = product ? product->key : "unknown";  // any other text might read as lines of keys
   {
     std::lock_guard lock(notes);
     store::set(key::purchasesToGrant, store::get(key::purchasesToGrant, "") + note + "\n");
@@ -96,8 +97,9 @@ void inAppManager::purchaseSuccesfull(const std::string& key) {
 }
 
 void inAppManager::tell(const std::string& key) {
-  auto* product = find(key);
-  above::purchaseSuccesfull(product ? product->kind : PurchaseKind::gems);
+  if (auto* product = find(key)) return above::purchaseSuccesfull(product->kind);
+  log("Warning: a purchase was reported that the game does not sell");
+  above::purchaseFailed();
 }
 
 void inAppManager::grant(const std::string& key) {

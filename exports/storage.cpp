@@ -1,8 +1,10 @@
 // The native methods of UserDefaults and DatabaseHelper: the stored settings and the local database.
 #include "exports/export.h"
+#include "platform/login_hammer.h"
 #include "stage/log.h"
 #include "stage/store.h"
 #include "state/database.h"
+#include "state/keys.h"
 
 using namespace stage;
 using java::toJava;
@@ -15,7 +17,9 @@ DatabaseHelper& database() { return *DatabaseHelper::getSingleton(); }
 }  // namespace
 
 EXPORT(void, UserDefaults_setBooleanForKey)(JNIEnv* env, jclass, jstring key, jboolean value) {
-  store::set(toText(env, key), value != JNI_FALSE);
+  const std::string name = toText(env, key);
+  if (value && name == key::isSignedInOnce) return noteLogin();
+  store::set(name, value != JNI_FALSE);
 }
 
 EXPORT(jboolean, UserDefaults_getBooleanForKey)(JNIEnv* env, jclass, jstring key) {

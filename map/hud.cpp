@@ -10,6 +10,7 @@
 #include "map/map_layer.h"
 #include "platform/achievements.h"
 #include "platform/analytics.h"
+#include "platform/login_hammer.h"
 #include "platform/sync_interface.h"
 #include "popups/panels/pieces.h"
 #include "state/keys.h"
@@ -75,7 +76,7 @@ void addConnectButton(MapLayer& map) {
   HelperAdd::addTextTitles(button, {73, 0.48f * button->size.h}, localisedText(text::connect),
                            {.size = 12, .outline = 1, .z = 2, .shrinkTo = {50, 0}});
   button->visible = !SyncInterface::getSingleton()->isFacebookSessionActive();
-  if (!panel::loginEarnsHammer()) return;
+  if (!loginEarnsHammer()) return;
 
   Node* reward = map.connectRewardIcon = button->add(BoosterManager::getSingleton()->SpriteIconOfBooster(ITEM_MINEBUG));
   reward->position = button->size.at(0.95f, 0.75f);

@@ -31,7 +31,7 @@ void sendEvent(const std::string& name, std::initializer_list<std::pair<const ch
 int getDaysFromInstall() { return AnalyticsManagerV2::getSingleton()->getDaysFromInstall(); }
 
 void requestProductsJNI() { jniManager::getSingleton()->requestProductsJNI(); }
-void buyProduct(const std::string& storeId) { jniManager::getSingleton()->buyProduct(storeId); }
+bool buyProduct(const std::string& storeId) { return jniManager::getSingleton()->buyProduct(storeId); }
 bool isRewardVideoReady() { return jniManager::getSingleton()->isRewardVideoReady(); }
 bool isPlacementCappedReached(const std::string& placement) {
   return jniManager::getSingleton()->isPlacementCappedReached(placement);

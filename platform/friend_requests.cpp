@@ -42,18 +42,20 @@ struct Answers {
 
 }  // namespace
 
-void SyncInterface::requestToFriends(const Ids& friendIds, const std::string& data, const std::string& kind) {
-  if (!java::canCall(java::socialManager, "requestToFriendsFP", {Ids(), data, kind})) return;
+bool SyncInterface::requestToFriends(const Ids& friendIds, const std::string& data, const std::string& kind) {
+  if (!java::canCall(java::socialManager, "requestToFriendsFP", {Ids(), data, kind})) return false;
   const size_t count = friendIds.size();
   std::printf("friendsid div 50 => %zu, remainder %zu.\n", count / (batchSize + 1), count % (batchSize + 1));
   size_t from = 0;
+  bool answerComes = false;  // the last call is the one that is answered
   do {
     const size_t to = std::min(from + batchSize, count);
     if (to == count) isFinalFacebookWindowRequest = true;
     const Ids batch(friendIds.begin() + from, friendIds.begin() + to);
-    java::call(java::socialManager, "requestToFriendsFP", {batch, data, kind});
+    answerComes = java::call(java::socialManager, "requestToFriendsFP", {batch, data, kind}) == java::done;
     from = to;
   } while (from < count);
+  return answerComes;
 }
 
 void SyncInterface::mailBoxRequests(Messages messages) {

@@ -79,9 +79,11 @@ void jniManager::requestProductsJNI() {
   }
 }
 
-void jniManager::buyProduct(const std::string& productId) {
+bool jniManager::buyProduct(const std::string& productId) {
   logf("buyProduct %s", productId.c_str());
-  logIfUnreached(java::call(java::activity, "inAppBuyProduct", {productId}), "buyProduct");
+  const java::Outcome outcome = java::call(java::activity, "inAppBuyProduct", {productId});
+  logIfUnreached(outcome, "buyProduct");
+  return outcome == java::done;
 }
 
 void jniManager::openGooglePlayLinkJNI() { java::call(java::activityClass, "openGooglePlayLink"); }

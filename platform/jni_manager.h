@@ -32,7 +32,7 @@ class jniManager : public Singleton<jniManager> {
   bool isRewardVideoReady();
   void showRewardVideo(const std::string& placement);
   void requestProductsJNI();
-  void buyProduct(const std::string& productId);
+  bool buyProduct(const std::string& productId);  // false when the call failed
   void openGooglePlayLinkJNI();
   void googlePlayClearOpenJNI();
 

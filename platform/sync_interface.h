@@ -57,7 +57,8 @@ class SyncInterface : public Singleton<SyncInterface>, public SocialData {
   void connectionOff();
 
   // Requests and the mailbox (friend_requests.cpp)
-  void requestToFriends(const std::vector<std::string>& friendIds, const std::string& data, const std::string& kind);
+  // False when the call failed, so that no answer will come.
+  bool requestToFriends(const std::vector<std::string>& friendIds, const std::string& data, const std::string& kind);
   void mailBoxRequests(Messages messages);  // answers the selected ones; received lives are the caller's business
   void updateTicketCloud();
   void ReadRequests();

@@ -40,13 +40,15 @@ void animateOut(Popup* popup) {
   auto& manager = popups();
   const auto& stack = manager.popupStack;
   auto* below = stack.size() > 1 ? static_cast<Popup*>(stack[stack.size() - 2]) : nullptr;
+  // Under the store's close button lies the gem counter, which would open it again at a double tap.
+  constexpr float doubleTap = 0.4f;
   if ((below ? below : popup)->tag == GEM_STORE) {
-    manager.lockTouch(0);
+    manager.lockTouch(doubleTap);
     manager.removePopUp(popup);
     return;
   }
 
-  manager.lockTouch(0.2f);
+  manager.lockTouch(popup->tag == GEM_STORE ? doubleTap : 0.2f);
   playSound(below ? "popupsideout" : "popupout");
   popup->leave(below ? 0.1f : 0.2f);
   if (below) below->slideTo(0, 0.2f);
@@ -75,7 +77,7 @@ void PopUpManager::closeCallback(Node*) {
 void PopUpManager::removeCurrentAndPopCallback(Node*, int id) {
   Popup* popup = Popup::top();
   if (!popup || popup->tag == GEM_STORE) return ShowPopUp(id);
-  if (isLevelPopup(popup->tag)) removeLeaderBoard();
+  if (hasFriendsStrip(popup->tag)) removeLeaderBoard();
   lockTouch(0.1f);
   popup->successors.push_back(id);
   popup->leave(0.1f);
@@ -93,7 +95,7 @@ void PopUpManager::removeAllAndPopCallback(Node*, int id) {
   if (!home) return;
   lockTouch(0.1f);
   Node* dim = std::exchange(dimLayer, nullptr);
-  clearAllButLevelEnd();
+  clearAllButWayOn();
   dimLayer = dim;
   home->run(after(0.1f, [this, id] {
     ShowPopUpCallback(nullptr, id);

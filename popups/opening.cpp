@@ -19,7 +19,7 @@ void makeRoomFor(int id) {
   auto& manager = popups();
   if (manager.topId() == FACEBOOK_LOADING) {
     for (Node* popup : std::vector(manager.popupStack))
-      if (popup->tag != LEVEL_START && !endsLevel(popup->tag)) manager.removePopUp(popup);
+      if (popup->tag != LEVEL_START && !leadsOn(popup->tag)) manager.removePopUp(popup);
   } else if (id == WIN && manager.bottomId() == FACEBOOK_SHARE_VICTORY) {
     manager.removePopUp(manager.popupStack.front());
   }

@@ -51,12 +51,12 @@ class Popup : public stage::Layer {
   float restX = 0;  // where it stands, or is on its way to
 };
 
-// The popups with the friends' strip under them.
-constexpr bool isLevelPopup(int id) { return id == LEVEL_START || id == WIN || id == LOSE; }
+constexpr bool hasFriendsStrip(int id) { return id == LEVEL_START || id == WIN || id == LOSE; }
 
-// The popups that are the only way on from a level that is over. News from outside never takes their place.
-constexpr bool endsLevel(int id) {
+// The popups that are the only way on, from a level that is over or through a portal that has opened. News from outside
+// never takes them away.
+constexpr bool leadsOn(int id) {
   return id == WIN || id == LOSE || id == ABOUT_TO_LOSE || id == EVENT_QUIT_CONFIRM || id == BALLOON_DEAL_OFFER ||
          id == FACEBOOK_SHARE_VICTORY || id == RATE_US || id == FEEDBACK || id == FREE_GEMS ||
-         id == ENABLE_NOTIFICATIONS;
+         id == ENABLE_NOTIFICATIONS || id == NEW_LEVELS_UNLOCKED || id == FACEBOOK_UNLOCK_NEW;
 }

@@ -54,8 +54,8 @@ class PopUpManager : public Singleton<PopUpManager> {
   void removeAllExceptFrontLayer(Node* sender = nullptr);
   void removeAllPopsCallback(Node* sender = nullptr);
   void removeAllExceptFirst(Node* sender = nullptr);
-  void clearAllButLevelEnd();  // leaves the popups without which a finished level would be a dead end
-  void clearUnderTop();        // likewise, and leaves the top one
+  void clearAllButWayOn();  // leaves the popups that lead on
+  void clearUnderTop();     // likewise, and leaves the top one
   void removePopUp(Node* layer);
 
   void lockTouch(float seconds);  // ends by itself

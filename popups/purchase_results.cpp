@@ -1,4 +1,7 @@
 // What the player is told when the platform's store has answered. The goods have been granted by then.
+#include <algorithm>
+#include <utility>
+
 #include "app/kit/actions.h"
 #include "app/transition.h"
 #include "popups/above.h"
@@ -8,23 +11,49 @@ using namespace stage;
 
 namespace {
 
-void tellSoon(void (PopUpManager::*tell)(Node*)) {
-  if (Node* parent = popups().parent()) parent->run(after(0.75f, [=] { (popups().*tell)(nullptr); }));
+void soon(std::function<void()> tell) {
+  if (Node* parent = popups().parent()) parent->run(after(0.75f, std::move(tell)));
 }
 
-// The store may answer at any time. A popup that the player cannot simply close is not closed for them either.
-bool topMustStay() {
-  const Popup* top = Popup::top();
-  return top && (endsLevel(top->tag) || (top->closeItem && !top->closeItem->visible));
+void tellSoon(void (PopUpManager::*tell)(Node*)) {
+  soon([tell] { (popups().*tell)(nullptr); });
+}
+
+// The popups that go when what they offer is sold. The store may answer at any time, so every other popup stays.
+constexpr std::pair<PurchaseKind, int> offers[] = {{PurchaseKind::offer, MAGICAL_DEAL_OFFER},
+                                                   {PurchaseKind::offer, BALLOON_DEAL_OFFER},
+                                                   {PurchaseKind::lobbyOffer, SPECIAL_DEAL_OFFER},
+                                                   {PurchaseKind::adsOff, REMOVE_ADS_OFFER}};
+
+bool offerIsOnTop(PurchaseKind kind) { return std::ranges::count(offers, std::pair{kind, popups().topId()}) > 0; }
+
+// The map is built anew without its offer, as soon as no other popup is open.
+void takeOfferOffTheMap() {
+  if (!popups().popupStack.empty() && !offerIsOnTop(PurchaseKind::lobbyOffer)) return soon(takeOfferOffTheMap);
+  popups().buttonRestartMap();
+}
+
+// An owner's phone reports this purchase at every start, where nobody waits for thanks.
+void thankForNoAds() {
+  popups().removeBlocker();
+  if (offerIsOnTop(PurchaseKind::adsOff)) popups().removeCurrentAndPopCallback(nullptr, PURCHASE_OFFER_DONE);
 }
 
 }  // namespace
 
 void PopUpManager::purchaseSuccesfull(PurchaseKind kind) {
-  // The store may report a purchase late, during the loading or a level: neither is left for the map.
-  if (kind == PurchaseKind::lobbyOffer && above::isMapLayer(screen())) return tellSoon(&PopUpManager::buttonRestartMap);
-  tellSoon(kind == PurchaseKind::gems ? &PopUpManager::purchaseSuccesfullCallback
-                                      : &PopUpManager::purchaseSuccesfullCallbackOffer);
+  switch (kind) {
+    case PurchaseKind::gems:
+      return tellSoon(&PopUpManager::purchaseSuccesfullCallback);
+    case PurchaseKind::adsOff:
+      return soon(thankForNoAds);
+    case PurchaseKind::lobbyOffer:
+      // A late report may find the loading screen or a level: neither is left for the map.
+      if (above::isMapLayer(screen())) soon(takeOfferOffTheMap);
+      [[fallthrough]];
+    case PurchaseKind::offer:
+      tellSoon(&PopUpManager::purchaseSuccesfullCallbackOffer);
+  }
 }
 
 void PopUpManager::purchaseFailed() { tellSoon(&PopUpManager::purchaseFailedCallback); }
@@ -33,16 +62,15 @@ void PopUpManager::purchaseFailedAlreadyOwn() { tellSoon(&PopUpManager::purchase
 
 void PopUpManager::purchaseSuccesfullCallback(Node* sender) {
   removeBlocker();
-  if (topMustStay()) return ShowPopUpCallback(sender, PURCHASE_GEMS_DONE);
-  removeCurrentAndPopCallback(sender, PURCHASE_GEMS_DONE);
+  ShowPopUpCallback(sender, PURCHASE_GEMS_DONE);
 }
 
 void PopUpManager::purchaseSuccesfullCallbackOffer(Node* sender) {
   removeBlocker();
   const bool onBoard = above::isBoardLayer(screen());
-  if (topId() == BALLOON_DEAL_OFFER) return onBoard ? removeCurrentAndPopCallback(sender, LOSE) : closeCallback(sender);
+  if (onBoard && topId() == BALLOON_DEAL_OFFER) return removeCurrentAndPopCallback(sender, LOSE);
   if (onBoard) above::updatePowerUpsLabels();
-  if (!topMustStay()) closeCallback(sender);
+  if (offerIsOnTop(PurchaseKind::offer)) closeCallback(sender);
 }
 
 void PopUpManager::purchaseFailedCallback(Node* sender) {

@@ -27,7 +27,7 @@ void reloadFrame(int id, Node* frame) {
 void PopUpManager::reload() {
   if (!bottomFrame()) return;
   popupSize = bottomFrame()->size;
-  if (isLevelPopup(bottomId())) addLeaderBoard({}, parent(), true);
+  if (hasFriendsStrip(bottomId())) addLeaderBoard({}, parent(), true);
   for (Node* popup : std::vector(popupStack))
     if (Node* frame = popup->child(POPUP_FRAME_TAG)) reloadFrame(popup->tag, frame);
 }

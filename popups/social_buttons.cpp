@@ -62,7 +62,7 @@ void PopUpManager::facebookCallbackSpecial(Node* sender) {
 void PopUpManager::syncCallback(Node* sender) {
   const int choice = sender->tag == ACCOUNT_CLOUD_PROGRESS ? 1 : sender->tag == ACCOUNT_DEVICE_PROGRESS ? 2 : 0;
   const bool asked = social().continueFacebookLoginForNewUser(fbMultipleVariant, choice);
-  clearAllButLevelEnd();
+  clearAllButWayOn();
   if (choice != 0) awaitOutcome(asked);
 }
 
@@ -77,6 +77,7 @@ void PopUpManager::buttonFbSuccess(Node*) {
     standAtProgress();
     return leaveForNewMap();
   }
+  above::updatePowerUpsLabels();  // a hammer may have come with the login
   reload();
   closeCallback();
 }
@@ -108,7 +109,7 @@ void PopUpManager::buttonNewProgress(Node*) {
 }
 
 void PopUpManager::buttonUpdateVersion(Node* sender) {
-  if (sender->tag == POPUP_CLOSE_ITEM_TAG) return clearAllButLevelEnd();
+  if (sender->tag == POPUP_CLOSE_ITEM_TAG) return clearAllButWayOn();
   ignoreSecondTap(sender);
   iOSBridge::CommonInterface::openURI();
 }

@@ -50,7 +50,7 @@ void PopUpManager::forgetPopUps() {
 void PopUpManager::removePopUp(Node* layer) {
   std::erase(popupStack, layer);
   layer->remove();
-  if (std::ranges::none_of(popupStack, isLevelPopup, &Node::tag)) removeLeaderBoard();
+  if (std::ranges::none_of(popupStack, hasFriendsStrip, &Node::tag)) removeLeaderBoard();
   placeStrip();
   if (Popup* last = Popup::top()) {
     last->slideTo(0, 0.2f);
@@ -73,14 +73,14 @@ void PopUpManager::clearPopUps(Node*) {
   dimLayer = nullptr;
 }
 
-void PopUpManager::clearAllButLevelEnd() {
+void PopUpManager::clearAllButWayOn() {
   for (Node* popup : std::vector(popupStack))
-    if (!endsLevel(popup->tag)) removePopUp(popup);
+    if (!leadsOn(popup->tag)) removePopUp(popup);
 }
 
 void PopUpManager::clearUnderTop() {
   for (Node* popup : std::vector(popupStack))
-    if (popup != popupStack.back() && !endsLevel(popup->tag)) removePopUp(popup);
+    if (popup != popupStack.back() && !leadsOn(popup->tag)) removePopUp(popup);
 }
 
 void PopUpManager::removeAllExceptFrontLayer(Node*) {

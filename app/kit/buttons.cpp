@@ -87,9 +87,7 @@ void showStorePrice(Item* item, Product product) {
   if (!label) return;
   label->setText(inAppManager::getSingleton()->priceText(product));
   fitWidth(label, 0.6f * item->size.w);
-  const bool known = inAppManager::getSingleton()->hasPrice(product);
-  item->setEnabled(known);
-  item->opacity = known ? 255 : 100;
+  item->opacity = inAppManager::getSingleton()->hasPrice(product) ? 255 : 100;
 }
 
 }  // namespace
@@ -156,7 +154,11 @@ CustomMenuItemSprite* HelperAdd::addButtonVideo(Node* parent, Vec2 at, int video
 PermissionMenuItemSprite* HelperAdd::addButtonLoadingAsynch(Node* parent, Vec2 at, Product product,
                                                             const ButtonStyle& style, Press press) {
   const std::string frame = style.frame.ends_with(".png") ? style.frame : style.frame + ".png";
-  auto* item = addItem(parent, PermissionMenuItemSprite::create(frame, std::move(press), {.network = true}), at,
+  // A tap before the price is known still tells of a missing network.
+  Press buy = [product, press = std::move(press)](Item* button) {
+    if (inAppManager::getSingleton()->hasPrice(product)) press(button);
+  };
+  auto* item = addItem(parent, PermissionMenuItemSprite::create(frame, std::move(buy), {.network = true}), at,
                        {.z = menuOrder, .tag = style.tag, .scale = style.scale});
   addTextTitles(item, item->centre(), "",
                 {.size = 22, .outline = 1, .outlineColour = colour::black, .z = 10, .tag = priceTag});

@@ -53,7 +53,7 @@ PermissionMenuItemSprite* addButtonPermission(stage::Node* parent, stage::Vec2 a
 CustomMenuItemSprite* addButtonVideo(stage::Node* parent, stage::Vec2 at, int videoType,
                                      const VideoButtonStyle& style = {});
 
-// Shows the store's price of the product in its child 10, and is disabled until that is known. Needs the network.
+// Shows the store's price of the product in its child 10, and is pale until that is known. Needs the network.
 // The frame may be named with or without ".png"; the colours are not used. Menu: z 12, no tag.
 PermissionMenuItemSprite* addButtonLoadingAsynch(stage::Node* parent, stage::Vec2 at, Product product,
                                                  const ButtonStyle& style = {}, Press press = {});

@@ -40,7 +40,7 @@ void applyLanguage() {
     manager.clearPopUps();
     rebuildMap();
   } else if (above::isBoardLayer(manager.screen())) {
-    if (endsLevel(manager.bottomId())) return manager.clearAllButLevelEnd();
+    if (leadsOn(manager.bottomId())) return manager.clearAllButWayOn();
     manager.removeAllExceptFirst();
     manager.closeCallback();
   }

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "economy/inventory.h"
+#include "platform/login_hammer.h"
 #include "platform/sync_interface.h"
 #include "popups/catalogue/catalogue.h"
 #include "popups/catalogue/notice.h"

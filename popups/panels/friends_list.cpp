@@ -34,6 +34,12 @@ void collectSelected(const std::vector<Livesrequestscell*>& records, std::vector
     if (record->selected) ids.push_back(record->id);
 }
 
+// The popup stays in use until the answer, which may never come. A call that failed is a failed request.
+void ask(Node* button, const char* what, const std::vector<std::string>& ids) {
+  ignoreSecondTap(button);
+  if (!social().requestToFriends(ids, what, "askfor")) popups().faceBookRequestRespond(true, false);
+}
+
 void freeze(Popup& popup) {
   popup.add(makeShield(0), 1000, inputShieldTag);
   disableListButtons(popup.frame);
@@ -117,28 +123,24 @@ void PopUpManager::addFriendsList(Vec2 position, Size size) {
   }
   addListButtons(*popup, text::selectAll, text::inviteNow, askTag, runs(&PopUpManager::buttonRequestLives));
   showAllSelected(popup->frame, std::ranges::all_of(friends, &Livesrequestscell::selected));
+  enableAction(popup->frame, std::ranges::any_of(friends, &Livesrequestscell::selected));
 }
 
 void PopUpManager::buttonRequestLives(Node* sender) {
   if (sender->tag == selectAllTag) return selectAllRows(sender);
   if (sender->tag != askTag) return;
-  disableListButtons(topFrame());
   std::vector<std::string> ids;
   collectSelected(social().requestFriendCells, ids);
   collectSelected(social().inviteFriendCells, ids);
-  if (topId() == REQUEST_TICKETS) return social().requestToFriends(ids, "askforticket", "askfor");
-  social().requestToFriends(ids, "askforlive", "askfor");
-  SocialData::clear(social().requestFriendCells);
-  SocialData::clear(social().inviteFriendCells);
+  ask(sender, topId() == REQUEST_TICKETS ? "askforticket" : "askforlive", ids);
 }
 
 void PopUpManager::AskForTicketsCallback(Node* sender) {
   if (sender->tag == selectAllTag) return selectAllRows(sender);
   if (sender->tag != askTag) return;
-  disableListButtons(topFrame());
   std::vector<std::string> ids;
   collectSelected(social().requestFriendCells, ids);
-  social().requestToFriends(ids, "askforticket", "askfor");
+  ask(sender, "askforticket", ids);
 }
 
 void PopUpManager::faceBookRequestRespond(bool failed, bool closeNow) {

@@ -5,6 +5,7 @@
 #include "app/transition.h"
 #include "economy/item_type.h"
 #include "platform/achievements.h"
+#include "platform/login_hammer.h"
 #include "platform/sync_interface.h"
 #include "popups/panels/pieces.h"
 #include "state/database.h"

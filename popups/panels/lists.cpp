@@ -44,6 +44,13 @@ struct ScrollBar {
   }
 };
 
+void enable(Node* frame, const char* menuName, bool on) {
+  auto* menu = frame ? frame->child<Menu>(menuName) : nullptr;
+  if (!menu) return;
+  menu->first()->setEnabled(on);
+  menu->first()->opacity = on ? 255 : 150;
+}
+
 void keepFollowing(Node* layer) {
   popups().scrollThumbDragging = false;
   layer->every(
@@ -144,13 +151,10 @@ void panel::showAllSelected(Node* frame, bool all) {
 
 bool panel::asksForAll(Node* toggle) { return static_cast<Toggle*>(toggle)->index() == 0; }
 
+void panel::enableAction(Node* frame, bool on) { enable(frame, "btn2", on); }
+
 void panel::disableListButtons(Node* frame) {
-  for (auto name : {"btn1", "btn2"}) {
-    if (auto* menu = frame ? frame->child<Menu>(name) : nullptr) {
-      menu->first()->setEnabled(false);
-      menu->first()->opacity = 150;
-    }
-  }
+  for (auto name : {"btn1", "btn2"}) enable(frame, name, false);
 }
 
 TextField* panel::addTextField(Node* parent, Vec2 at, Phrase placeholder, float points, Size box, Align align, int z) {

@@ -34,6 +34,7 @@ void removeList(stage::Node* frame);                               // also its s
 void addListButtons(Popup& popup, Phrase selectAll, Phrase action, int actionTag, const Press& press);
 void showAllSelected(stage::Node* frame, bool all);  // on the toggle, if the frame has one
 bool asksForAll(stage::Node* toggle);                // after a tap on it
+void enableAction(stage::Node* frame, bool on);      // the button beside it
 void disableListButtons(stage::Node* frame);
 
 // A field that takes the keyboard when it is tapped, and gives it back at a tap anywhere else.

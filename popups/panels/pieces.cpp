@@ -7,7 +7,6 @@
 #include "economy/inventory.h"
 #include "platform/sync_interface.h"
 #include "state/database.h"
-#include "state/keys.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -187,10 +186,6 @@ std::string firstName(std::string_view name) {
   constexpr size_t longest = 48;  // bytes; no label of a popup shows more in a readable size
   name.remove_prefix(std::min(name.find_first_not_of(blanks), name.size()));
   return std::string(name.substr(0, std::min(name.find_first_of(blanks), longest)));
-}
-
-bool loginEarnsHammer() {
-  return !store::get(key::isSignedInOnce, false) && SharedGameData::getSingleton()->getProgressLevel() >= 11;
 }
 
 std::vector<Balloon> chestBalloons() {

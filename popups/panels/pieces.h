@@ -72,7 +72,6 @@ struct Photo {
 void addFriendPhoto(stage::Node* holder, const std::string& file, Photo photo = {});
 void addPhoto(stage::Node* holder, stage::Sprite* picture, Photo photo = {});
 std::string firstName(std::string_view name);
-bool loginEarnsHammer();  // every button that connects promises it then
 
 // The popups of the balloon levels.
 struct Balloon {

@@ -109,7 +109,10 @@ Livesrequestscell* FriendsCell::record() const {
 }
 
 void FriendsCell::selectionChanged() {
-  if (auto* mine = record()) mine->selected = isSelected;
+  auto* mine = record();
+  if (!mine) return;
+  mine->selected = isSelected;
+  enableAction(popups().topFrame(), std::ranges::any_of(social().requestFriendCells, &Livesrequestscell::selected));
 }
 
 bool FriendsCell::allAreSelected() const {

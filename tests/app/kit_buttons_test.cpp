@@ -115,11 +115,11 @@ INSTANTIATE_TEST_SUITE_P(Offline, MissingNeed,
 TEST_F(Kit, AStorePriceButtonWakesWhenItsPriceArrives) {
   auto* button = addButtonLoadingAsynch(screen, middle, Product::gems2, {.frame = "green_button"});
   pass(1.5f);
-  EXPECT_FALSE(button->enabled());
   EXPECT_EQ(button->opacity, 100);
+  tap(middle);
+  EXPECT_EQ(sight::popups(), std::vector<int>{FACEBOOK_ERROR}) << "there is no network";
   inAppManager::getSingleton()->setProductVectorData("$1#$2#$3#$4#$5#$6#$7#$8#$9#$10#$11", "");
   pass(1);
-  EXPECT_TRUE(button->enabled());
   EXPECT_EQ(button->opacity, 255);
   EXPECT_TRUE(sight::shows("$2"));
 }

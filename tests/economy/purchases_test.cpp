@@ -22,50 +22,51 @@ struct Purchases : GameWithJava {
   }
 };
 
-enum Notice { THANKS, NEW_MAP, POPUP_CLOSES };
+constexpr int noPopup = 0, newMap = -1;
 
-Notice noticeShown() {
-  if (sight::screen() == "transition") return NEW_MAP;
-  if (sight::popups().empty()) return POPUP_CLOSES;
-  EXPECT_EQ(sight::popups().back(), PURCHASE_GEMS_DONE);
-  return THANKS;
+int newsShown() {
+  if (sight::screen() == "transition") return newMap;
+  return sight::popups().empty() ? noPopup : sight::popups().back();
 }
 
 TEST_F(Purchases, GiveWhatWasPaidFor) {
   struct {
-    const char *key, *storeId;
+    const char *reported, *storeId;
     int gems, hammers = 0, rows = 0;
-    Notice notice = THANKS;
+    PopUpId soldBy = GEM_STORE;
+    int news = PURCHASE_GEMS_DONE;
   } cases[] = {
-      {"gems01", "", 0},
-      {"ADSOFF", "adsoff", 0},
+      {"gems99", "", 0, 0, 0, GEM_STORE, PURCHASE_FAIL},
+      {"ADSOFF", "adsoff", 0, 0, 0, REMOVE_ADS_OFFER, PURCHASE_OFFER_DONE},
       {"GEMS01", "gems01", 20},
+      {"gems01", "gems01", 20},
       {"GEMS02", "gems02", 60},
       {"GEMS03", "gems03", 105},
       {"GEMS04", "gems04", 220},
       {"GEMS05", "gems05", 460},
       {"GEMS06", "gems06", 1220},
       {"GEMS07", "gems07", 2500},
-      {"OFFER01", "offeor01", 50, 3, 0, POPUP_CLOSES},
-      {"OFFER02", "offer02", 100, 3, 0, POPUP_CLOSES},
-      {"OFFER03", "offer03", 100, 3, 3, NEW_MAP},
+      {"OFFER01", "offeor01", 50, 3, 0, MAGICAL_DEAL_OFFER, noPopup},
+      {"offeor01", "offeor01", 50, 3, 0, BALLOON_DEAL_OFFER, noPopup},
+      {"OFFER02", "offer02", 100, 3, 0, MAGICAL_DEAL_OFFER, noPopup},
+      {"OFFER03", "offer03", 100, 3, 3, SPECIAL_DEAL_OFFER, newMap},
   };
   for (auto& one : cases) {
-    SCOPED_TRACE(one.key);
+    SCOPED_TRACE(one.reported);
     store::remove(key::isFirstTimeBuy);
     const int gems = inventory().gems, hammers = inventory().minebugCount, rows = inventory().rowCount;
     PopUpManager::getSingleton()->clearPopUps();
-    PLAY("popup 20; wait 0.5");
-    purchases().buyProduct(one.key);
+    PLAY("popup " + std::to_string(one.soldBy) + "; wait 0.6");
+    purchases().buyProduct(one.reported);
     EXPECT_EQ(javaCalls("inAppBuyProduct"), Texts{one.storeId});
-    purchases().purchaseReported(one.key);
-    passUntil([] { return sight::popups() != std::vector<int>{GEM_STORE}; }, 2);
-    pass(0.1f);
-    EXPECT_EQ(noticeShown(), one.notice);
+    purchases().purchaseReported(one.reported);
+    passUntil([&] { return sight::popups() != std::vector<int>{one.soldBy}; }, 2);
+    pass(0.2f);
+    EXPECT_EQ(newsShown(), one.news);
     EXPECT_EQ(inventory().gems - gems, one.gems);
     EXPECT_EQ(inventory().minebugCount - hammers, one.hammers);
     EXPECT_EQ(inventory().rowCount - rows, one.rows);
-    EXPECT_EQ(store::get(key::isLobbyOffer, false), one.notice == NEW_MAP);
+    EXPECT_EQ(store::get(key::isLobbyOffer, false), one.news == newMap);
     EXPECT_TRUE(store::get(key::isFirstTimeBuy, false));
   }
 }
@@ -105,6 +106,15 @@ TEST_F(Purchases, EachButtonBuysTheProductWhosePriceItShows) {
     store::set(key::isFirstTimeBuy, button.hasBought);
     PLAY("popup " + std::to_string(button.popup) + "; wait 1; press " + button.storeId + "; wait 1");
     EXPECT_EQ(javaCalls("inAppBuyProduct"), Texts{button.storeId});
+    PopUpManager::getSingleton()->clearPopUps();
+  }
+}
+
+TEST_F(Purchases, FailWhenTheCallToTheStoreDoes) {
+  for (const char* fault : {"java throwing inAppBuyProduct", "java activity gone"}) {
+    PLAY("popup 20; until $0.99; " + std::string(fault));
+    purchases().buyProduct("GEMS01");
+    PLAY("until Purchase failed!; java throwing none; java activity there");
     PopUpManager::getSingleton()->clearPopUps();
   }
 }

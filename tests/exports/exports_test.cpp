@@ -212,8 +212,6 @@ TEST_F(Exports, APurchaseIsGrantedOnceWheneverItIsReported) {
   EXPECT_EQ(gems(), 20 + 2 * gemsInPack);
   PLAY(buy + "; restart; wait 1; restart; wait 1");  // the process ends before the next frame
   EXPECT_EQ(gems(), 20 + 3 * gemsInPack);
-  PLAY("java call AppActivity.purchaseSuccesfully gems01; wait 1");
-  EXPECT_EQ(gems(), 20 + 3 * gemsInPack) << "the store's id is no key";
   inAppManager::getSingleton()->purchaseReported("GEMS01\nGEMS01\nx");
   PLAY("wait 1");
   EXPECT_EQ(gems(), 20 + 3 * gemsInPack) << "lines of keys are no key";

@@ -4,6 +4,7 @@
 #include "platform/tickets.h"
 #include "popups/panels/lists.h"
 #include "state/configurations.h"
+#include "state/database.h"
 #include "state/keys.h"
 #include "tests/popups/popups.h"
 
@@ -156,9 +157,8 @@ TEST_F(PopupsWithJava, OnlyARequestThatWentOutStartsTheCoolDown) {
   begin("player 12; java session on; java requests fail");
   for (bool works : {false, true}) {
     open({REQUEST_LIVES});
-    PLAY("press Ask Now!");
-    input::tap(row(0));  // its record has gone
-    pass(0.5f);
+    PLAY("press Ask Now!; wait 0.5");
+    PLAY(works ? "until usersFrames/tick_blue.png" : "until usersFrames/cancel_red.png");
     open({VIDEO_FAIL});
     pass(2);
     EXPECT_THAT(sight::popups(), ElementsAre(VIDEO_FAIL));
@@ -166,6 +166,27 @@ TEST_F(PopupsWithJava, OnlyARequestThatWentOutStartsTheCoolDown) {
     popups().clearPopUps();
     PLAY("java requests work");
   }
+}
+
+TEST_F(PopupsWithJava, FriendsAreAskedOnlyWhenOneIsChosenAndACallThatFailsEndsThePopup) {
+  begin("player 12; java session on");
+  for (int id : {REQUEST_LIVES, REQUEST_TICKETS}) {
+    open({id});
+    PLAY("press Select All; press Ask Now!; wait 1");
+    EXPECT_THAT(javaCalls("requestToFriendsFP"), IsEmpty());
+    PLAY("press Select All; java throwing requestToFriendsFP; press Ask Now!; until usersFrames/cancel_red.png");
+    PLAY("wait 3; java throwing none");
+    EXPECT_THAT(sight::popups(), IsEmpty());
+    EXPECT_THAT(javaCalls("requestToFriendsFP"), SizeIs(1));
+  }
+}
+
+TEST_F(PopupsWithJava, TheFirstLoginEarnsTheHammerThatWasPromised) {
+  begin("player 10; set NumMinebug 0");
+  PLAY("java session on; java session off; stored NumMinebug 0");
+  DatabaseHelper::getSingleton()->DeveloperMode(11);
+  store::set(key::isSignedInOnce, false);
+  PLAY("java session on; java session off; java session on; restart; stored NumMinebug 1");
 }
 
 TEST_F(PopupsWithJava, ADoubleTapReachesThePhoneOnce) {

@@ -1,7 +1,11 @@
 #include <random>
+#include <set>
 
+#include "economy/lives.h"
 #include "economy/purchases.h"
+#include "platform/tickets.h"
 #include "tests/popups/popups.h"
+#include "tests/popups/specimens.h"
 
 using namespace stage;
 
@@ -16,7 +20,7 @@ testing::AssertionResult isAtRest() {
     dims += child->z() == POPUP_DIM_Z;
   }
   const Popup* top = Popup::top();
-  const bool stripIsRight = !manager.leaderboardStrip || std::ranges::any_of(sight::popups(), isLevelPopup);
+  const bool stripIsRight = !manager.leaderboardStrip || std::ranges::any_of(sight::popups(), hasFriendsStrip);
   if (layers == std::ssize(manager.popupStack) && dims == (top != nullptr) && stripIsRight &&
       !(manager.touchLockListener && manager.touchLockListener->on) &&
       (!top || (!top->leaving && std::abs(top->position.x) < 0.1f && top->scale == 1.f)))
@@ -163,16 +167,45 @@ TEST_F(Popups, NewsFromOutsideLeavesAFinishedLevelItsWayOn) {
   }
 }
 
-TEST_F(Popups, ALatePurchaseTakesNoPopupAwayThatThePlayerCouldNotClose) {
-  begin("player 12");
-  popups().fbMultipleVariant = true;
-  for (auto kind : {PurchaseKind::gems, PurchaseKind::offer}) {
-    open({FB_MULTIPLE});
-    popups().purchaseSuccesfull(kind);
-    pass(2);
-    EXPECT_EQ(popups().bottomId(), FB_MULTIPLE);
-    popups().clearPopUps();
+struct LatePurchase : Popups, testing::WithParamInterface<const char*> {};
+
+// Whatever is on top when the store answers stays, and can be used once the thanks have been read.
+TEST_P(LatePurchase, TakesNoPopupAwayButTheOfferThatIsSold) {
+  const std::set<std::pair<int, PurchaseKind>> sold = {{MAGICAL_DEAL_OFFER, PurchaseKind::offer},
+                                                       {BALLOON_DEAL_OFFER, PurchaseKind::offer},
+                                                       {REMOVE_ADS_OFFER, PurchaseKind::adsOff}};
+  std::set<int> ids;
+  for (const Specimen& specimen : specimens()) ids.insert(specimen.id);
+  ids.erase(FACEBOOK_LOADING);           // it goes with the next popup, whichever that is
+  ids.erase(FACEBOOK_PROGRESS_CHANGED);  // it opens over no other
+  begin(GetParam());
+  for (int id : ids) {
+    for (auto kind : {PurchaseKind::gems, PurchaseKind::offer, PurchaseKind::adsOff}) {
+      SCOPED_TRACE(testing::Message() << "popup " << id << ", purchase " << int(kind));
+      LivesCounter::getSingleton()->replenishAllLives();
+      open({LEVEL_START, id});
+      popups().purchaseSuccesfull(kind);
+      pass(1.5f);
+      if (kind == PurchaseKind::gems && id != PURCHASE_GEMS_DONE) {
+        EXPECT_EQ(popups().topId(), PURCHASE_GEMS_DONE);
+        PLAY("press OK; wait 0.5");
+      }
+      EXPECT_EQ(popups().topId() == id, !sold.contains({id, kind}));
+      EXPECT_TRUE(isAtRest() && !popups().topFrame()->isSuspended());
+      EXPECT_EQ(popups().bottomId(), LEVEL_START);
+      popups().clearPopUps();
+    }
   }
+}
+
+INSTANTIATE_TEST_SUITE_P(, LatePurchase, testing::Values("player 30", "player 30; level 22; autoplay 0"));
+
+TEST_F(Popups, ALatePurchaseLeavesTheWayThroughAnOpenPortal) {
+  begin("player 31; set chestForFirstTime false; set isBalloonFirstTime1 false; set parallel_state 4");
+  TicketManager::getSingleton()->unlockPortal(PORTAL_BY_WAITING);
+  popups().purchaseSuccesfull(PurchaseKind::lobbyOffer);
+  popups().purchaseSuccesfull(PurchaseKind::gems);
+  PLAY("until purchased successfully!; wait 1; press OK; wait 2; press OK; wait 6; press 31; until Level 31");
 }
 
 TEST_F(Popups, EveryOtherVisitOfTheStoreEndsInADealOnceItsPriceIsKnown) {
@@ -188,6 +221,20 @@ TEST_F(Popups, EveryOtherVisitOfTheStoreEndsInADealOnceItsPriceIsKnown) {
   inAppManager::getSingleton()->setProductVectorData("1#2#3#4#5#6#7#8#9#10#11", "");
   EXPECT_FALSE(dealFollows());
   EXPECT_TRUE(dealFollows());
+}
+
+TEST_F(Popups, ADoubleTapOnItsCloseButtonDoesNotOpenTheStoreAgain) {
+  begin("player 12");
+  for (int below : {0, int(BUY_BOOSTER)}) {
+    if (below) open({below});
+    open({GEM_STORE});
+    const Vec2 close = sight::button("x_button.png").value().at;
+    input::tap(close);
+    pass(0.25f);
+    input::tap(close);
+    pass(1);
+    EXPECT_NE(popups().topId(), GEM_STORE);
+  }
 }
 
 TEST_F(Popups, TextFieldsStopGrowingButAlwaysShrink) {

@@ -1,0 +1,25 @@
+#include "platform/login_hammer.h"
+
+#include <mutex>
+
+#include "economy/inventory.h"
+#include "platform/sync_interface.h"
+#include "stage/store.h"
+#include "state/keys.h"
+#include "state/shared_game_data.h"
+
+using namespace stage;
+
+bool loginEarnsHammer() {
+  return !store::get(key::isSignedInOnce, false) && SharedGameData::getSingleton()->getProgressLevel() >= 11;
+}
+
+void noteLogin() {
+  static std::mutex guard;
+  std::lock_guard lock(guard);
+  if (!loginEarnsHammer()) return store::set(key::isSignedInOnce, true);
+  store::Together promiseAndHammer;
+  store::set(key::isSignedInOnce, true);
+  BoosterManager::getSingleton()->addRemoveItem(ITEM_MINEBUG, 1, "login");
+  SyncInterface::getSingleton()->giveGemsConnect = true;  // the news of the login shows it
+}
