@@ -31,6 +31,11 @@ bool hasReached() {
 }
 
 template <int level>
+bool hasStoredWins() {
+  return hasReached<level>() && !store::has(key::unwrittenWins);
+}
+
+template <int level>
 bool hasWonSideLevel() {
   return DatabaseHelper::getSingleton()->selectBalloonUserDataLevelX(level) > 0;
 }
@@ -89,6 +94,12 @@ const Errand table[] = {
      .wishes = {"Accept!", "inbox_status_btn.png"},
      .done = hasEmptyMailbox,
      .livesInMailbox = 2},
+    {.name = "wins on a full disk",
+     .player = "player 29; set parallel_state 4; set gems 100; set chestForFirstTime false;"
+               "set isBalloonFirstTime1 false; set isBalloonFirstTime2 false",
+     .wishes = {"Play!", "Unlock Now!", newestLevel},
+     .done = hasStoredWins<32>,
+     .noRoomBefore = 32},
 };
 
 void play(Session& session, std::string steps) {

@@ -13,6 +13,7 @@ struct Errand {
   bool (*done)();
   bool java = false;
   int livesInMailbox = 0;  // at the start; such an errand also watches the lives
+  int noRoomBefore = 0;    // the player has reached this level, the database finds the disk full
 };
 std::span<const Errand> errands();
 

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <poll.h>
+#include <sqlite3.h>
 #include <sys/inotify.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -17,7 +18,7 @@
 #include "economy/lives.h"
 #include "economy/parallel_events.h"
 #include "economy/timed_items.h"
-#include "host/sight.h"
+#include "engine/glogic.h"
 #include "platform/tickets.h"
 #include "popups/popup.h"
 #include "stage/stage.h"
@@ -56,6 +57,20 @@ void watchWrites(const std::string& folder, int fatal) {
   }
 }
 
+std::atomic<bool> diskIsFull = false;
+
+// For SQLite alone: what is written to the settings must outlive a kill.
+void letDiskBeFull() {
+  ssize_t (*write)(int, const void*, size_t, off_t) = [](int file, const void* bytes, size_t count, off_t at) {
+    if (!diskIsFull) return pwrite(file, bytes, count, at);
+    errno = ENOSPC;
+    return ssize_t(-1);
+  };
+  sqlite3_vfs* system = sqlite3_vfs_find(nullptr);
+  for (const char* name : {"pwrite", "pwrite64"}) system->xSetSystemCall(system, name, sqlite3_syscall_ptr(write));
+  diskIsFull = true;
+}
+
 using View = std::map<std::string, std::string>;
 
 View whatThePlayerHas(const Errand& errand) {
@@ -79,8 +94,11 @@ View whatThePlayerHas(const Errand& errand) {
   if (auto* board = OLayer::current<GameScene>(); board && !Popup::top()) {
     const int level = events.getIsParallel() ? events.getParallelCurrentLevel() : game.getCurrentLevel();
     const std::string name = "level:" + std::to_string(level);
-    if (!board->levelEnded) view[name] = "begun";
-    if (board->levelEnded && (sight::shows("logo_glimmer.png") || sight::shows("You Win!"))) view[name] = "won";
+    if (gl().gamestatus <= 0) {
+      view[name] = "begun";
+    } else if (board->winArmed) {
+      view[name] = "won";  // since the winning swap, which is seconds before the shows
+    }
   }
   return view;
 }
@@ -98,6 +116,7 @@ struct Diary {
         if (std::exchange(told[what], value) == value) continue;
         dprintf(pipe, "%s %s %d %d\n", what.c_str(), value.c_str(), writesBefore, writes.load());
       }
+      diskIsFull = SharedGameData::getSingleton()->getProgressLevel() < errand.noRoomBefore;
       writesBefore = writes;
       keepEveryFrame();
     });
@@ -158,6 +177,7 @@ Life live(const std::string& folder, const Errand& errand, int livesBefore, Kill
     Diary diary{errand, ends[1]};
     beTheGame(folder, errand, [&](Session& session) {
       watchWrites(folder, when.afterWrites);
+      if (errand.noRoomBefore) letDiskBeFull();
       game_clock::pass(300 * livesBefore);
       session.launch();
       diary.keepEveryFrame();

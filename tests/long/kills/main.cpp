@@ -55,9 +55,12 @@ class Killer {
     prepareFolder(home / "start", errand);
     peace = live(freshFolder(), errand, 0, {});
     add(peace, peaceful);
-    for (const Sighting& seen : peace.diary) {
-      if (seen.value == peaceful[seen.what].front()) continue;
-      for (int write = seen.writesBefore + 1; write <= seen.writesAfter; ++write) criticalWrites.push_back(write);
+    for (auto seen = peace.diary.begin(); seen != peace.diary.end(); ++seen) {
+      if (seen->value == peaceful[seen->what].front()) continue;
+      // A win is written down again and again until its popup opens.
+      const auto next = std::next(seen);
+      const int last = seen->value == "won" && next != peace.diary.end() ? next->writesBefore : seen->writesAfter;
+      for (int write = seen->writesBefore + 1; write <= last; ++write) criticalWrites.push_back(write);
     }
     if (criticalWrites.empty()) throw StepError("the errand changes nothing");
     std::ranges::shuffle(criticalWrites, dice);
