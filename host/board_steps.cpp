@@ -90,9 +90,7 @@ void openBoard(Session& session, const std::vector<std::string>& lines) {
   chooseLevel(session, replaced);
   SharedGameData& game = *SharedGameData::getSingleton();
   game.levelMetaLines.clear();
-  game.levelMeta->objectiveIcons.clear();
-  game.levelMeta->objectiveCounts.clear();
-  game.levelMeta->objectiveCodes.clear();
+  game.levelMeta->goals.clear();
   game.reskinFlags = {};
   std::string text;
   for (const std::string& line : all) {

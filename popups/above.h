@@ -22,7 +22,6 @@ bool isBoardLayer(stage::Node* layer);  // false for null
 
 // Board: the HUD. Without a running board these do nothing and give nothing.
 std::map<std::string, int> objectiveCounts();  // goal code to pieces still missing
-stage::Node* objectivesBoard();                // holds the counters of the goals
 void updatePowerUpsLabels();
 void aboutToLosePlus(int moves);  // a level that ran out of moves goes on
 

@@ -107,9 +107,7 @@ void SharedGameData::forgetDefinitions() { definitions.clear(); }
 
 void SharedGameData::resetAndInitMeta(int level) {
   meta.goalKind = meta.goalMode = 0;
-  meta.objectiveIcons.clear();
-  meta.objectiveCounts.clear();
-  meta.objectiveCodes.clear();
+  meta.goals.clear();
   meta.level = level;
   starScores = {};
   reskinFlags = {};

@@ -34,14 +34,19 @@ enum GoalKind {
   GOAL_KIND_CAKES = 19,
 };
 
+// One thing that a level asks for, as every screen shows it.
+struct LevelGoal {
+  std::string code;     // the rules engine's
+  std::string picture;  // for HelperAdd::addIconSprites
+  int count = 0;        // -1 for all bunnies
+};
+
 // Read from the definition of the level that was loaded last.
 struct LevelMeta {
   int goalKind = 0;   // a GoalKind; 0 when the level asks for nothing known
   int goalMode = 0;   // 2 for a score within a time
   int loseCause = 0;  // of the last loss; starts as the goal mode
-  std::vector<std::string> objectiveIcons;
-  std::vector<int> objectiveCounts;
-  std::vector<std::string> objectiveCodes;  // the rules engine's name for the goal of each icon
+  std::vector<LevelGoal> goals;
   std::string mainIcon;
   std::array<float, 3> starScoresCopy{};
   int level = 0;

@@ -112,6 +112,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   bool hasDefinition(int level) { return definitionOf(level).exists; }
   void calculateStars();
   void parsek3Meta();
+  std::string goalPicture(std::string_view code) const;  // of any goal, as the loaded level shows it
   int getStarsScore(int score);
   bool findHard();
   bool findDepent();

@@ -1,14 +1,12 @@
 #include "app/kit/objective_icons.h"
 
 #include <array>
-#include <map>
-#include <string_view>
+#include <string>
 
 #include "app/kit/anchors.h"
 #include "app/kit/characters.h"
 #include "app/kit/labels.h"
 #include "app/kit/sprites.h"
-#include "economy/parallel_events.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -20,7 +18,7 @@ constexpr int iconOrder = 10001;
 bool isOneOf(char sign, std::string_view signs) { return signs.find(sign) != std::string_view::npos; }
 
 // What stands between "object" and ".png"; empty for a name of another form.
-std::string_view codeOf(std::string_view name) {
+std::string_view pieceOf(std::string_view name) {
   if (!name.starts_with("object") || !name.ends_with(".png")) return {};
   return name.substr(6, name.size() - 10);
 }
@@ -77,9 +75,8 @@ void addMaskedHeap(Node* icon) {
   }
 }
 
-// The frame of a combination of two specials shows it all by itself.
-void addComposition(Node* icon, const ObjectiveLook& look) {
-  switch (look.kind) {
+void addComposition(Node* icon, char piece) {
+  switch (piece) {
     case '#':
       icon->add(HelperAdd::addEvilBunny())->position = icon->centre();
       break;
@@ -96,89 +93,41 @@ void addComposition(Node* icon, const ObjectiveLook& look) {
       addHeap(icon, {.markers = "@@@"});
       break;
     case '+':
-      if (look.word != "e++") addHeap(icon, {.markers = "+++", .pieceScale = 0.8f});
+      addHeap(icon, {.markers = "+++", .pieceScale = 0.8f});
       break;
     case '/':
-      if (look.word != "e//" && look.word != "e/+") addHeap(icon, {.markers = "|-|"});
-      break;
-    case 'o':
-      addCentred(icon, "objecto_pano.png");
+      addHeap(icon, {.markers = "|-|"});
       break;
   }
 }
 
-const char* buriedItemFrame() {
-  const auto* game = SharedGameData::getSingleton();
-  if (game->levelMeta->mainIcon == "objectiveCake.png" || game->reskinFlags[2]) return "objectiveCake.png";
-  if (game->reskinFlags[1]) return "objectiveCandy.png";
-  const bool onTheMoon = ParallelManager::getSingleton()->getParallelEventNum() == EVENT_MOON;
-  return onTheMoon ? "moon/keysObjective.png" : "keysObjective.png";
+// For a goal whose pieces are brought down to an exit. A heap of ducks is wider than one piece.
+void addExit(Node* icon, std::string_view piece) {
+  const Vec2 at = icon->size.at(0.5f, 0.8f);
+  const float scale = piece == "@" ? 1.2f : 1;
+  addSprite(icon, "emitters/emitter_out.png", at, {.z = 2, .scale = scale});
+  addSprite(icon, "emitters/emitter_out_back.png", at, {.z = -1, .scale = scale});
 }
 
-// The picture that a goal's word lays over its icon; empty for none.
-std::string pictureOfWord(const ObjectiveLook& look) {
-  if (look.word == "ftedd") return "carrottaki.png";
-  if (look.word == "eice") return "ice_objective.png";
-  if (look.kind != 'l' || look.word.empty()) return "";
-  return look.special == '$' ? "objectl.png" : std::string("objectl") + look.special + ".png";
-}
-
-void addGoal(Node* strip, size_t index, float x, ObjectiveStrip style) {
-  const LevelMeta& meta = *SharedGameData::getSingleton()->levelMeta;
-  const std::string& iconName = meta.objectiveIcons[index];
+void addGoal(Node* strip, const LevelGoal& goal, size_t index, float x, ObjectiveStrip style) {
   const std::string number = std::to_string(index + 1);
-  const bool toExit = meta.goalKind == GOAL_KIND_CREATURES;
-
-  const ObjectiveLook look = objectiveLook(iconName, meta.goalKind);
-  Sprite* icon = addSprite(strip, look.frame, {x, toExit ? 48.6f : 45.6f},
+  const bool toExit = goal.code.starts_with('c');
+  Sprite* icon = addSprite(strip, "empty.png", {x, toExit ? 48.6f : 45.6f},
                            {.z = iconOrder, .tag = int(index), .name = "iconObj" + number, .passOpacity = true});
-  if (toExit) addExitToGoal(icon, look, 0);
-  HelperAdd::addIconSprites(icon, look);
+  HelperAdd::addIconSprites(icon, goal.code, goal.picture);
   icon->scale = toExit ? 0.8f : 0.9f;
 
-  const int count = index < meta.objectiveCounts.size() ? meta.objectiveCounts[index] : 0;
   Sprite* box = addSprite(strip, style.countBox ? "ObjectivesCount.png" : "text_box_objectives.png", {x, 19},
                           {.z = iconOrder, .name = "backLabelObj" + number});
-  Label* label = HelperAdd::addText(strip, box->position, std::to_string(count),
+  Label* label = HelperAdd::addText(strip, box->position, std::to_string(goal.count),
                                     {.size = 10,
                                      .colour = style.countBox ? colour::berry : colour::white,
                                      .z = iconOrder + 1,
                                      .name = "labelObj" + number});
-  box->visible = label->visible = meta.goalKind != GOAL_KIND_ALL_GHOSTS || style.showGhostCounts;
+  box->visible = label->visible = goal.count >= 0 || style.showGhostCounts;
 }
 
 }  // namespace
-
-ObjectiveLook objectiveLook(const std::string& iconName, int goalKind) {
-  static const std::map<std::string_view, const char*> ownPictures = {
-      {"ice", "ice_objective.png"},      {"te", "carrottaki.png"},
-      {"tedr", "objectiveCandy.png"},    {"jam", "choco.png"},
-      {"mo", "objectiveMosh.png"},       {"//", "objectiveStripes.png"},
-      {"/+", "objectiveStripeBomb.png"}, {"^/", "objectiveCbombStripe.png"},
-      {"^+", "objectiveCbombBomb.png"},  {"++", "objectiveBombBomb.png"},
-      {"^^", "objectiveCbombCbomb.png"}};
-
-  const std::string_view code = codeOf(iconName);
-  ObjectiveLook look{.frame = iconName};
-  if (const auto own = ownPictures.find(code); own != ownPictures.end()) {
-    look.frame = own->second;
-  } else if (code.size() == 1 && isOneOf(code[0], "+/@%&_#o^")) {
-    look.kind = code[0];
-    if (!isOneOf(code[0], "o^")) look.frame = "empty.png";  // all of it is composed
-  } else if (code.size() == 2 && isOneOf(code[0], "abcdef") && isOneOf(code[1], "@%&_")) {
-    look.special = code[1];
-    if (isOneOf(code[1], "&_")) look.frame = std::string("object") + code[0] + "@.png";
-  }
-  if (goalKind == GOAL_KIND_JELLY && look.kind != '#') look.kind = 'l';
-  return look;
-}
-
-void addExitToGoal(Node* icon, const ObjectiveLook& look, int z) {
-  const Vec2 at = icon->size.at(0.5f, 0.8f);
-  const float scale = look.kind == '@' ? 1.2f : 1;  // a heap of ducks is wider than one piece
-  addSprite(icon, "emitters/emitter_out.png", at, {.z = z, .scale = scale});
-  addSprite(icon, "emitters/emitter_out_back.png", at, {.z = -1, .scale = scale});
-}
 
 Node* HelperAdd::addIconsObjective(ObjectiveStrip style) {
   auto* strip = make<Node>();
@@ -189,23 +138,25 @@ Node* HelperAdd::addIconsObjective(ObjectiveStrip style) {
   MultiResolutionData::initScreenPositioningVariables();
   game->tileSize = frameSize("empty.png");
 
-  const size_t goals = game->levelMeta->objectiveIcons.size();
-  for (size_t i = 0; i < goals; ++i) {
-    addGoal(strip, i, 160 + (float(i) - float(goals - 1) / 2) * 1.5f * game->tileSize.w, style);
+  const std::vector<LevelGoal>& goals = game->levelMeta->goals;
+  for (size_t i = 0; i < goals.size(); ++i) {
+    addGoal(strip, goals[i], i, 160 + (float(i) - float(goals.size() - 1) / 2) * 1.5f * game->tileSize.w, style);
   }
   return strip;
 }
 
-void HelperAdd::addIconSprites(Node* icon, const ObjectiveLook& look) {
-  const auto cover = [icon](std::string_view frame) {
-    addCentred(icon, frame);
-    icon->scale = 0.9f;
-  };
-  addComposition(icon, look);
-  if (look.word == "etedd" || look.word == "etede" || look.word == "etedc") cover(buriedItemFrame());
-  if (const std::string picture = pictureOfWord(look); !picture.empty()) cover(picture);
-  if (look.kind == 'l' && look.word != "ftedd" && look.word != "eice") {
-    addSprite(icon, "jelly_shadow.png", icon->centre() - Vec2{0, 0.4f}, {.z = -1});
-  }
-  if (look.special == '%') addOpenEyes(icon, look.frame);
+void HelperAdd::addIconSprites(Sprite* icon, std::string_view code, std::string_view picture) {
+  const std::string_view piece = pieceOf(picture);
+  const bool composed = piece.size() == 1 && isOneOf(piece[0], "#%&_@+/");
+  std::string frame(picture);
+  if (composed) frame = "empty.png";
+  if (piece.size() == 2 && isOneOf(piece[1], "&_")) frame = std::string("object") + piece[0] + "@.png";
+  const Picture known = Picture::named(frame);
+  icon->setPicture(known ? known : Picture::named("unknown.png"));
+
+  if (composed) addComposition(icon, piece[0]);
+  if (piece == "o") addCentred(icon, "objecto_pano.png");
+  if (piece.starts_with('l')) addSprite(icon, "jelly_shadow.png", icon->centre() - Vec2{0, 0.4f}, {.z = -1});
+  if (piece.size() == 2 && piece[1] == '%') addOpenEyes(icon, frame);
+  if (code.starts_with('c')) addExit(icon, piece);
 }

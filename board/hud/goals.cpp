@@ -18,54 +18,15 @@ namespace {
 
 constexpr int PULSE_ACTION = 542, HEALTH_ACTION = 1;
 constexpr const char* flashName = "flash";
-constexpr char noDecoration = '$';
 
 bool startsWithOneOf(std::string_view word, std::string_view letters) {
   return !word.empty() && letters.find(word[0]) != letters.npos;
 }
 
-// Goals that have a picture of their own, by their code.
-constexpr std::pair<std::string_view, const char*> goalPictures[] = {
-    {"eiccr", "creature.png"},          {"emosh", "objectiveMosh.png"},      {"e//", "objectiveStripes.png"},
-    {"e/+", "objectiveStripeBomb.png"}, {"e^/", "objectiveCbombStripe.png"}, {"e^+", "objectiveCbombBomb.png"},
-    {"e++", "objectiveBombBomb.png"},   {"e^^", "objectiveCbombCbomb.png"},
-};
-
-// "empty.png" for a goal that its decorations draw.
-std::string iconFrame(const std::string& code, const std::string& word) {
-  auto& game = *SharedGameData::getSingleton();
-  for (auto [goal, frame] : goalPictures) {
-    if (code == goal) return frame;
-  }
-  if (word == "egg") return reskinned(Reskin::boxes) ? "robix_objective.png" : "objecteg.png";
-  if (word == "bee")
-    return game.levelMeta->mainIcon == "bee_objective.png" ? "bee_objective.png" : "objectiveFireFly.png";
-  if (word == "tedd" || word == "tede" || word == "tedc" || word == "iccr" || word == "ice") return "empty.png";
-  if (startsWithOneOf(word, "%&+-/@_l|g")) return "empty.png";
-  if (word.starts_with(kind::gold)) return "objectk.png";
-  if (word.starts_with(kind::cover)) return "pump3.png";
-  Type type = GameScene::chooseType(word);
-  return GameScene::chooseSpriteName(word, type, GameScene::chooseSpecialType(word, type));
-}
-
-// A code is a piece's word, mostly behind a letter that tells how the piece is collected.
-ObjectiveLook lookOfGoal(const std::string& code) {
-  std::string word = startsWithOneOf(code, "ecf") ? code.substr(1) : code;
-  ObjectiveLook look{.frame = iconFrame(code, word), .word = code};
-  if (!word.empty() && word != "egg") look.kind = word[0] == kind::movingWall ? char(kind::bunny) : word[0];
-  look.special = word.size() > 1 ? word[1] : noDecoration;
-  return look;
-}
-
 Node* addGoalIcon(Node* objectives, const std::string& code, Vec2 at) {
-  ObjectiveLook look = lookOfGoal(code);
-  auto* icon = addSprite(objectives, Picture::named(look.frame) ? look.frame : "unknown.png", at,
-                         {.z = 2, .name = code, .scale = 0.9f, .passOpacity = true});
-  HelperAdd::addIconSprites(icon, look);
-  if (code[0] == 'c') {
-    addExitToGoal(icon, look, 2);
-    icon->scale = 0.8f;
-  }
+  Sprite* icon = addSprite(objectives, "empty.png", at, {.z = 2, .name = code, .scale = 0.9f, .passOpacity = true});
+  HelperAdd::addIconSprites(icon, code, SharedGameData::getSingleton()->goalPicture(code));
+  if (code[0] == 'c') icon->scale = 0.8f;
   icon->scale = {icon->scale.x - 0.12f, icon->scale.y - 0.12f};
   return icon;
 }
@@ -221,8 +182,6 @@ std::map<std::string, int> above::objectiveCounts() {
   if (GameScene* board = runningBoard()) return board->objectiveCounts;
   return {};
 }
-
-Node* above::objectivesBoard() { return runningBoard() ? runningBoard()->objectivesBoard : nullptr; }
 
 int SharedGameData::calculateRemainObjectives(int gamePlayType) {
   const GameScene* board = runningGameScene;

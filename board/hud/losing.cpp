@@ -37,9 +37,9 @@ constexpr int MAGNET_PULL_TAG = 13;  // child of a magnet that holds a snail
 bool isNearMiss() {
   auto& game = *SharedGameData::getSingleton();
   int wanted = 0;
-  for (int count : game.levelMeta->objectiveCounts) {
-    std::printf("CHECKs: %d", count);
-    wanted += count;
+  for (const LevelGoal& goal : game.levelMeta->goals) {
+    std::printf("CHECKs: %d", goal.count);
+    wanted += goal.count;
   }
   float share = wanted ? float(game.calculateRemainObjectives(game.levelMeta->goalKind)) / float(wanted) : 1;
   return share <= Configurations::getSingleton()->realValue(CONF_NEAR_MISS_SHARE);

@@ -39,7 +39,7 @@ Node* addGoals(Node* dim) {
 
 // The HUD has the goals in the rules engine's order, which need not be the level's. A score has no icon there.
 void flyToHud(GameScene* board, Node* icon, int index) {
-  const Node* twin = goalIcon(SharedGameData::getSingleton()->levelMeta->objectiveCodes[index]);
+  const Node* twin = goalIcon(SharedGameData::getSingleton()->levelMeta->goals[index].code);
   const Node* home = twin ? twin : board->targetScoreBanner ? board->targetScoreBanner : board->objectivesBoard;
   const int place = twin ? twin->tag - GOAL_ICON_TAG - 1 : -1;
   const Scale own = icon->scale;
@@ -100,7 +100,7 @@ void GameScene::initObjectiveStart() {
   ribbon->run(after(2, [this] { bannerSkipWindow = false; }));
 
   Node* goals = addGoals(dim);
-  const int count = int(SharedGameData::getSingleton()->levelMeta->objectiveIcons.size());
+  const int count = int(SharedGameData::getSingleton()->levelMeta->goals.size());
   for (int index = 0; index < count; ++index) sendGoalHome(this, goals, index);
 
   const float lastFlight = firstFlight + betweenFlights * float(std::max(count - 1, 0));

@@ -78,7 +78,7 @@ void lightHudArea(const Overlay& overlay, Vec2 corner, Size size) {
 }
 
 void lightHud(const Overlay& overlay, const TutorialData& step) {
-  size_t goals = SharedGameData::getSingleton()->levelMeta->objectiveIcons.size();
+  size_t goals = SharedGameData::getSingleton()->levelMeta->goals.size();
   if (goals == 1) lightHudArea(overlay, {106, -7}, {46, 42});
   if (goals == 2) lightHudArea(overlay, {144, -7}, {86, 42});
   if (goals >= 3) lightHudArea(overlay, {144, -7}, {86, 71});

@@ -20,19 +20,16 @@ enum LoseCause { noCause = 0, outOfMoves = 1, magnet = 3, bomb = 4 };
 
 SharedGameData& game() { return *SharedGameData::getSingleton(); }
 
-// The counters of the HUD are named after their goals, in the order of the icons here.
+// The icons stand in the order of the level's goals, the board counts them by their codes.
 void showMissingCounts(Node* icons) {
-  Node* goalBoard = above::objectivesBoard();
-  if (!goalBoard) return;
-  for (int k = 1; k <= 4; ++k) {
-    Node *label = icons->child("labelObj" + std::to_string(k)), *counter = goalBoard->child(2000 + k);
-    if (label && counter) label->name = counter->name;
-  }
-  for (const auto& [goal, missing] : above::objectiveCounts()) {
-    auto* label = icons->child<Label>(goal + "label");
-    if (!label) continue;
-    label->setText(std::to_string(std::max(missing, 0)));
-    if (missing < 1) addSprite(icons, "pinkTick.png", label->position + Vec2{11, 18}, {.z = 10003});
+  const std::map<std::string, int> missing = above::objectiveCounts();
+  int number = 0;
+  for (const LevelGoal& goal : game().levelMeta->goals) {
+    auto* label = icons->child<Label>("labelObj" + std::to_string(++number));
+    const auto count = missing.find(goal.code);
+    if (!label || count == missing.end()) continue;
+    label->setText(std::to_string(std::max(count->second, 0)));
+    if (count->second < 1) addSprite(icons, "pinkTick.png", label->position + Vec2{11, 18}, {.z = 10003});
   }
 }
 

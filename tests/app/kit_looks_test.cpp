@@ -142,45 +142,33 @@ TEST_F(Kit, TheMascotTalksAndThenClosesHerMouth) {
   EXPECT_TRUE(sight::shows("vippa/happy_mouth_close.png"));
 }
 
-TEST(ObjectiveLooks, FollowTheNameAndTheKindOfGoal) {
-  struct Case {
-    const char* name;
-    int goalKind;
-    const char* look;  // kind, special, frame
-  };
-  constexpr Case cases[] = {
-      {"objectc&.png", 3, "$&objectc@.png"},
-      {"objectc%.png", 3, "$%objectc%.png"},
-      {"object%.png", 3, "%$empty.png"},
-      {"objecto.png", 3, "o$objecto.png"},
-      {"objectlA.png", 2, "l$objectlA.png"},
-      {"object#.png", 2, "#$empty.png"},
-      {"pump3.png", 9, "$$pump3.png"},
-      {"object^+.png", 3, "$$objectiveCbombBomb.png"},
-      {"object^^.png", 3, "$$objectiveCbombCbomb.png"},
-  };
-  for (const Case& c : cases) {
-    const ObjectiveLook look = objectiveLook(c.name, c.goalKind);
-    EXPECT_EQ((std::string{look.kind, look.special} + look.frame), c.look) << c.name;
-  }
-}
-
 TEST_F(Kit, GoalsStandSideBySideAndAnEndlessOneHidesItsCount) {
-  LevelMeta& meta = *SharedGameData::getSingleton()->levelMeta;
-  meta = {.goalKind = 3,
-          .objectiveIcons = {"objecta.png", "object&.png", "objectb%.png"},
-          .objectiveCounts = {5, 6, 7},
-          .objectiveCodes = {},
-          .mainIcon = ""};
+  SharedGameData::getSingleton()->levelMeta->goals = {
+      {"ea", "objecta.png", 5}, {"ec&", "objectc&.png", 6}, {"g", "object#.png", -1}};
   Node* strip = addIconsObjective();
   EXPECT_EQ(strip->child("iconObj2")->position.x, 160);
   EXPECT_EQ(strip->child("iconObj3")->position.x, 160 + 1.5f * frameSize("empty.png").w);
-  EXPECT_EQ(strip->child<Label>("labelObj3")->text(), "7");
-  EXPECT_EQ(countSprites(strip->child("iconObj3"), "objectb%open_eyes"), 1);
+  EXPECT_EQ(strip->child<Label>("labelObj2")->text(), "6");
+  EXPECT_FALSE(strip->child("labelObj3")->visible);
+  EXPECT_TRUE(addIconsObjective({.showGhostCounts = true})->child("labelObj3")->visible);
+}
 
-  meta.goalKind = 7;
-  EXPECT_FALSE(addIconsObjective()->child("labelObj1")->visible);
-  EXPECT_TRUE(addIconsObjective({.showGhostCounts = true})->child("labelObj1")->visible);
+TEST_F(Kit, AGoalsIconIsComposedWhereNoFrameShowsIt) {
+  constexpr struct {
+    const char *code, *picture, *frame;
+    size_t parts;
+  } icons[] = {
+      {"eegg", "objecteg.png", "objecteg.png", 0}, {"g", "object#.png", "empty.png", 1},
+      {"e@", "object@.png", "empty.png", 3},       {"ec&", "objectc&.png", "objectc@.png", 0},
+      {"ec%", "objectc%.png", "objectc%.png", 1},  {"elA", "objectlA.png", "objectlA.png", 1},
+      {"ca", "objecta.png", "objecta.png", 2},     {"ex", "objectx.png", "unknown.png", 0},
+  };
+  for (const auto& [code, picture, frame, parts] : icons) {
+    Sprite* icon = addSprite(screen, "empty.png", {});
+    addIconSprites(icon, code, picture);
+    EXPECT_EQ(icon->picture().name(), frame) << code;
+    EXPECT_EQ(icon->children().size(), parts) << code;
+  }
 }
 
 // The fixture fails a test that has asked for a picture in vain.

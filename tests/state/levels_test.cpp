@@ -31,43 +31,39 @@ TEST_F(Levels, ShowTheirGoals) {
   struct {
     const char* lines;
     int kind;
-    const char* mainIcon;
-    Texts icons;
-    std::vector<int> counts;
+    const char *mainIcon, *goals;
   } cases[] = {
-      {"goal score 5000\ngoal moves 25", 1, "gamePlayIcons/stars.png", {"objectb.png"}, {5000}},
-      {"goal score 5000\ngoal moves 0\ngoal time 90", 6, "gamePlayIcons/stars.png", {"objectb.png"}, {5000}},
-      {"goal color 0 30\ngoal color 5 12", 3, "gamePlayIcons/unwrap.png", {"objecta.png", "objectf.png"}, {30, 12}},
-      {"goal order eb 10", 3, "gamePlayIcons/unwrap.png", {"objectb.png"}, {10}},
-      {"goal order c% 8", 4, "gamePlayIcons/popupsakkinc.png", {"object%.png"}, {8}},
-      {"goal order e_@ 8", 3, "gamePlayIcons/himalaya_snails.png", {"object_@.png"}, {8}},
-      {"goal order b 8", 3, "gamePlayIcons/unwrap.png", {"object.png"}, {8}},
-      {"goal order el 9", 2, "objectl.png", {"objectl.png"}, {9}},
-      {"goal order ela 9", 2, "gamePlayIcons/color_jellies.png", {"objectla.png"}, {9}},
-      {"goal order jam 60", 17, "choco.png", {"objectjam.png"}, {60}},
-      {"goal gold 4", 5, "objectk.png", {"objectk.png"}, {4}},
-      {"goal ghost -1", 7, "object#.png", {"object#.png"}, {-1}},
-      {"goal ghost 0", 0, nullptr, {}, {}},
-      {"supp pumpkin 6\nl1 pump 1,2 3,4", 9, "pump3.png", {"pump3.png"}, {6, 2}},
-      {"goal order eegg 10", 10, "objecteg.png", {"objecteg.png"}, {10}},
-      {"flags reskin 1\ngoal order eegg 10", 15, "robix_objective.png", {"robix_objective.png"}, {10}},
-      {"goal order etede 5", 13, "keysObjective.png", {"keysObjective.png"}, {5}},
-      {"goal order etede 5\nl1 tede,,3 1,1", 13, "objectiveCake.png", {"objectiveCake.png"}, {5}},
-      {"flags reskin 2\ngoal order etede 5", 16, "koufetta.png", {"objecttedr.png"}, {5}},
-      {"flags reskin 3\ngoal order etede 5", 19, "objectiveCake.png", {"objectiveCake.png"}, {5}},
-      {"goal order ebee 25\ngoal order ea 3",
-       18,
-       "gamePlayIcons/unwrap.png",
-       {"bee_objective.png", "objecta.png"},
-       {25, 3}},
-      {"goal order ebee 25\nl1 bee,,1 1,1", 18, "objectiveFireFly.png", {"objectiveFireFly.png"}, {25}},
+      {"goal score 5000\ngoal moves 25", 1, "gamePlayIcons/stars.png", "s objectb.png 5000"},
+      {"goal score 5000\ngoal moves 0\ngoal time 90", 6, "gamePlayIcons/stars.png", "s objectb.png 5000"},
+      {"goal color 0 30\ngoal color 5 12", 3, "gamePlayIcons/unwrap.png", "ea objecta.png 30, ef objectf.png 12"},
+      {"goal order eb 10", 3, "gamePlayIcons/unwrap.png", "eb objectb.png 10"},
+      {"goal order c% 8", 4, "gamePlayIcons/popupsakkinc.png", "c% object%.png 8"},
+      {"goal order ea_ 8", 3, "gamePlayIcons/himalaya_snails.png", "ea_ objecta_.png 8"},
+      {"goal order el 9", 2, "objectl.png", "el objectl.png 9"},
+      {"goal order elA 9", 2, "gamePlayIcons/color_jellies.png", "elA objectlA.png 9"},
+      {"goal order jam 60", 17, "choco.png", "jam choco.png 60"},
+      {"goal gold 4", 5, "objectk.png", "k objectk.png 4"},
+      {"goal ghost -1", 7, "object#.png", "g object#.png -1"},
+      {"goal ghost 0", 0, nullptr, ""},
+      {"goal pumpkin auto\nsupp pumpkin 6\nl1 pump 1,2 3,4", 9, "pump3.png", "p pump3.png 6"},
+      {"goal order eegg 10", 10, "objecteg.png", "eegg objecteg.png 10"},
+      {"flags reskin 1\ngoal order eegg 10", 15, "robix_objective.png", "eegg robix_objective.png 10"},
+      {"goal order etede 5", 13, "keysObjective.png", "etede keysObjective.png 5"},
+      {"flags reskin 2\ngoal order etede 5", 16, "koufetta.png", "etede objectiveCandy.png 5"},
+      {"flags reskin 3\ngoal order etede 5", 19, "objectiveCake.png", "etede objectiveCake.png 5"},
+      {"goal order ebee 25\ngoal order ea 3", 18, "gamePlayIcons/unwrap.png",
+       "ebee bee_objective.png 25, ea objecta.png 3"},
+      {"goal order el 30\ngoal order ebee 25\nl1 bee,,1 1,1", 18, "objectiveFireFly.png",
+       "el objectl.png 30, ebee objectiveFireFly.png 25"},
   };
   for (auto& one : cases) {
     SCOPED_TRACE(one.lines);
     LevelMeta& meta = load(one.lines);
     EXPECT_EQ(meta.goalKind, one.kind);
-    EXPECT_EQ(meta.objectiveIcons, one.icons);
-    EXPECT_EQ(meta.objectiveCounts, one.counts);
+    std::string goals;
+    for (const LevelGoal& goal : meta.goals)
+      goals += (goals.empty() ? "" : ", ") + goal.code + " " + goal.picture + " " + std::to_string(goal.count);
+    EXPECT_EQ(goals, one.goals);
     if (one.kind) {
       EXPECT_EQ(meta.mainIcon, one.mainIcon);
     }
@@ -165,7 +161,8 @@ TEST_F(Levels, AreNumberedForAnalytics) {
 
 TEST_F(Levels, ArePatched) {
   game().setcurrentLevel(5);
-  Texts lines = game().levelMetaLines, icons = game().levelMeta->objectiveIcons;
+  Texts lines = game().levelMetaLines;
+  const size_t goals = game().levelMeta->goals.size();
   EXPECT_FALSE(game().getIsLevelHiden(5));
   patch(5, "star1 900\nsemt 7 7\ngoal ghost 3\nflags noplay 1\nsemtbegin 4\n");
   game().setcurrentLevel(5);
@@ -173,9 +170,9 @@ TEST_F(Levels, ArePatched) {
   std::ranges::replace_if(
       lines, [](auto& line) { return line.starts_with("meta star1 "); }, "meta star1 900");
   lines.insert(lines.end(), {"semt 7 7", "meta goal ghost 3", "meta flags noplay 1", "meta semtbegin 4"});
-  icons.push_back("object#.png");
   EXPECT_EQ(game().levelMetaLines, lines);
-  EXPECT_EQ(game().levelMeta->objectiveIcons, icons);
+  ASSERT_EQ(game().levelMeta->goals.size(), goals + 1);
+  EXPECT_EQ(game().levelMeta->goals.back().picture, "object#.png");
   EXPECT_EQ(game().semtValues[4], 4);
   EXPECT_TRUE(game().getIsLevelHiden(5));
   apic2j("meta semt 1 1");
