@@ -37,6 +37,7 @@ bool Returning::byKind() const {
     case kind::movingWall:
     case kind::goldenWall:
     case kind::teddy:
+    case kind::brick:
     case kind::keys:
       fadeInAfter(0, seconds);
       return true;
@@ -144,7 +145,7 @@ void Returning::fadeInAfter(float lag, float length) const {
 }
 
 void Returning::growIn(float length) const {
-  const Scale rest = piece->canByScaled() && piece->type != kind::teddy ? GameScene::pieceScale : piece->scale;
+  const Scale rest = piece->canByScaled() ? GameScene::pieceScale : piece->scale;
   piece->scale = 0;
   showAfter(0, scaleTo(rest, length));
 }

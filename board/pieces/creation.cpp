@@ -99,8 +99,7 @@ void GameScene::createMonster(std::string_view word, int id, bool lowered) {
   add(made, returnZorder(type, special) + (behind ? order::behindBackdrop : 0), id);
   made->companionNode = addCompanion(*this, *made);
 
-  if (type == kind::teddy && !reskinned(Reskin::sweets) && word.size() > 4)
-    teddyGroups[std::string(word.substr(4))].push_back(id);
+  if (type == kind::brick && word.size() > 4) teddyGroups[std::string(word.substr(4))].push_back(id);
   if (type == kind::conveyor) stretchConveyor(*made);
   if (mark::isGravityArrow(special)) {
     made->opacity = 0;

@@ -8,7 +8,7 @@ namespace order {
 // On the floor, seen through the holes of the backdrop
 constexpr int whirl = 0;  // its disc reaches under eight other cells
 constexpr int largeItem = 1;
-constexpr int wrap = 2, closedPath = 2;  // also chocolate and the like: a cell has only one of them
+constexpr int wrap = 2, closedPath = 2;  // also jam and the like: a cell has only one of them
 constexpr int openPath = 3, belt = 3, burrowHole = 3;
 constexpr int home = 4;
 constexpr int gravityGlow = 5;

@@ -19,11 +19,12 @@ Vec2 scattered(int reach) {
   return {eitherWay(float(randomBelow(reach) + 1)), eitherWay(float(randomBelow(reach) + 1))};
 }
 
-void starBurst(Vec2 at, std::string_view frame, float reach, float seconds, bool turning) {
+void starBurst(Vec2 at, std::string_view frame, Rgb tint, float reach, float seconds, bool turning) {
   auto* stars = make<Sparks>(at, order::stars);
   for (int i = 0; i < 4; ++i) {
     const Vec2 way = i == 0 ? sprayedUp(reach) : sprayed(90.0f * float(i));
-    stars->addSpark(frame, {.scale = 0.3f}, way, turning ? 3 * eitherWay(float(randomBelow(210) + 150)) : 0);
+    stars->addSpark(frame, {.scale = 0.3f, .colour = tint}, way,
+                    turning ? 3 * eitherWay(float(randomBelow(210) + 150)) : 0);
   }
   playOnce(stars, 0, stars->fly(seconds), fadeLate(seconds / 3, seconds * 2 / 3));
 }
@@ -70,22 +71,22 @@ void addNormalMatchExplotion(const object* piece, float seconds, Cell cell) {
   }
   playOnce(confetti, 0, confetti->fly(seconds, 0), rotateBy(eitherWay(float(randomBelow(100) + 30)), seconds));
 
-  starBurst(piece->box().at + piece->box().size / 2, "lake_star1.png", 100, seconds, true);
+  starBurst(piece->box().at + piece->box().size / 2, "lake_star1.png", {}, 100, seconds, true);
   playOnce(onBoard("explodebubble.png", at, {.z = order::bubble, .scale = 0, .opacity = 180}), 0,
            scaleTo(1.5f, seconds).easeOut(3), fadeLate(seconds * 2 / 3, seconds / 3));
 }
 
 void addJamSplashAnimation(const object* piece, float seconds, Cell cell) {
-  const Rgb tint = SharedGameData::getColor3BviaType(kind::purple);
+  constexpr Rgb jamColour{224, 48, 78};
   auto* droplets = make<Sparks>(piece->placeAt(cell), order::confetti);
   for (int left = randomBelow(3) + 4; left > 0; --left) {
     const float turn = eitherWay(float(randomBelow(10) + 10));
     const char* frame = randomBelow(10) >= 3 ? "particlejam1.png" : "particlejam2.png";
     const float size = randomBetween(0.3f, 0.6f);
-    droplets->addSpark(frame, {.scale = size, .colour = tint}, scattered(15), turn);
+    droplets->addSpark(frame, {.scale = size, .colour = jamColour}, scattered(15), turn);
   }
   playOnce(droplets, 0, droplets->fly(seconds, 0));
-  starBurst(piece->position, "particlejam2.png", 50, seconds, false);
+  starBurst(piece->position, "particlejam2.png", jamColour, 50, seconds, false);
 }
 
 void addWrappedExplosion(Type colour, float seconds, Cell cell, Blast size) {

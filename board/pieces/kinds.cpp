@@ -34,7 +34,7 @@ constexpr struct {
     {"web1", kind::web1},
     {"web2", kind::web2},
     {"web", kind::web},
-    {"jatl", kind::chocolatePart},
+    {"jatl", kind::jamPart},
     {"scrw", kind::screwPart},
     {"scrg", kind::goldenScrewPart},
     {"cbb", kind::armedColourBomb},
@@ -52,14 +52,14 @@ constexpr struct {
     {"decb", kind::decorationFirst + 1},
     {"decc", kind::decorationFirst + 2},
     {"decd", kind::decorationLast},
-    {"ted", kind::teddy},
+    {"ted", kind::brick},
     {"q", kind::bridge},
     {"dama", kind::dama},
     {"ston", kind::stone},
     {"whi", kind::whirl},
     {"iccr", kind::creature},
     {"berr", kind::berry},
-    {"jam", kind::chocolate},
+    {"jam", kind::jam},
 };
 
 constexpr int versionField = 2, widthField = 3, heightField = 4;
@@ -99,7 +99,7 @@ const char* plainFrame(Type type) {
     case kind::egg:
     case kind::mosh:
     case kind::creaturePart:
-    case kind::chocolatePart:
+    case kind::jamPart:
     case kind::screwPart:
     case kind::goldenScrewPart:
       return "empty.png";
@@ -118,9 +118,10 @@ const char* plainFrame(Type type) {
       {kind::ice, "ice.png"},
       {kind::creature, "creature.png"},
       {kind::home, "moshHome.png"},
-      {kind::chocolate, "choco.png"},
+      {kind::jam, "choco.png"},
       {kind::beaverNest, "beaver_nest.png"},
       {kind::cakeTeddy, "cake.png"},
+      {kind::brick, "carrot.png"},
   };
   for (auto [known, frame] : frames)
     if (known == type) return frame;
@@ -240,9 +241,10 @@ bool fillsItsCell(Type type, TypeSpecial special) {
     case kind::ice:
     case kind::creature:
     case kind::path:
-    case kind::chocolate:
+    case kind::jam:
     case kind::cakeTeddy:
     case kind::cake:
+    case kind::brick:
       return true;
     default:
       return false;
@@ -297,7 +299,7 @@ TypeSpecial GameScene::chooseSpecialType(std::string_view word, Type type) {
       return kind::isColour(letter(word, 3)) ? mark::firstColour + (word[3] - kind::green) : mark::anyColour;
     case kind::creaturePart:
       return partOf(word, {1011, 1010, 1013, 1012});
-    case kind::chocolatePart:
+    case kind::jamPart:
       return partOf(word, {2035, 2034, 2037, 2036});
     case kind::screwPart:
       return partOf(word, {1014, 1015, 1016, 1017});
@@ -358,12 +360,13 @@ int GameScene::returnZorder(Type type, TypeSpecial special) {
     case kind::whirl:
       return order::whirl;
     case kind::teddy:
+    case kind::brick:
     case kind::cakeTeddy:
     case kind::keys:
-    case kind::chocolatePart:
+    case kind::jamPart:
       return order::largeItem;
     case kind::berry:
-    case kind::chocolate:
+    case kind::jam:
     case kind::honey:
     case kind::wrap:
     case kind::doubleWrap:

@@ -40,8 +40,9 @@ constexpr Type screwPart = 1011, goldenScrewPart = 1012;
 
 // On the floor
 constexpr Type wrap = 'l', doubleWrap = 'm', honey = 'h';  // a double wrap is made as a wrap with one layer
-constexpr Type chocolate = 1021, berry = 1026, chocolatePart = 1023;
-constexpr Type teddy = 1005, cakeTeddy = 1024, keys = 1027;  // large items
+constexpr Type jam = 1021, berry = 1026, jamPart = 1023;
+constexpr Type teddy = 1005, cakeTeddy = 1024, keys = 1027;  // large items; a teddy is shown as a doughnut
+constexpr Type brick = 1029;                                 // one cell of an item that may have any shape
 constexpr Type whirl = 1015;
 constexpr Type path = 1017, home = 1018, mosh = 1016;  // the mosh walks the path to its home
 

@@ -35,18 +35,13 @@ void dressBeaver(object& beaver) {
 }
 
 const char* largePicture(Type type) {
-  if (type == kind::teddy) return reskinned(Reskin::sweets) ? "koufetta.png" : "carrot.png";
+  if (type == kind::teddy) return "koufetta.png";
   return ParallelManager::getSingleton()->getParallelEventNum() == EVENT_MOON ? "moon/MoonKey.png" : "keys.png";
 }
 
 // The picture hangs from the item's upper left cell. It is drawn upright, and turned for an item that lies flat.
 void addLargePicture(object& item) {
   Sprite* picture = addCentred(&item, largePicture(item.type), {.tag = object::LARGE_PICTURE_TAG});
-  if (item.type == kind::teddy && !reskinned(Reskin::sweets) && item.name != "cake.png") {
-    item.scale = 1;
-    return;
-  }
-
   const TypeSpecial span = mark::isKnownSpan(item.typeSpecial) ? item.typeSpecial : mark::span(2, 2);
   const int columns = span / 1000, rows = span % 1000;
   const bool flat = columns > rows;

@@ -73,11 +73,10 @@ bool Leaving::byKind() const {
       }
       break;
     case kind::teddy:
-      if (reskinned(Reskin::sweets)) {
-        dieAfter([piece = piece] { candyAwayAnimation(piece); }, delay(0.3f));
-      } else {
-        dieAfter([cell = cell, code = code] { carrotAwayAnimation(cell, code); }, delay(0.3f));
-      }
+      dieAfter([piece = piece] { candyAwayAnimation(piece); }, delay(0.3f));
+      return true;
+    case kind::brick:
+      dieAfter([cell = cell, code = code] { carrotAwayAnimation(cell, code); }, delay(0.3f));
       return true;
     case kind::keys:
       dieAfter([piece = piece, cell = cell] { keysAwayAnimation(piece, cell); });
@@ -214,5 +213,5 @@ void object::away(const Removal& removal, When when) {
 bool object::alowFlyAnimation() const {
   if (runningBoard()->kindInUse || typeSpecial == mark::fluffy) return false;
   return typeSpecial == mark::duck || kind::isColour(type) || type == kind::gold || type == kind::wrap ||
-         type == kind::teddy || type == kind::keys;
+         type == kind::teddy || type == kind::brick || type == kind::keys;
 }

@@ -52,7 +52,7 @@ void object::act() {
   GameScene* board = runningBoard();
   selected = true;
   if (board->grappleArmed) return;
-  run(tintTo({100, 100, 100}, 0.05f));
+  run(tintTo({175, 175, 175}, 0.05f));
   if (typeSpecial == mark::fluffy || mark::isSnail(typeSpecial)) {
     stop(IDLE_ACTION);
     if (Node* lids = child(CLOSED_EYES_TAG)) {

@@ -63,11 +63,11 @@ bool Changing::byPair() {
     breakBridge();
   } else if (fromType == kind::firedBee && toType == kind::bee) {
     if (fromSpecial == mark::beaver || toSpecial == mark::beaver) std::fputs("cow aou", stdout);
-  } else if (fromType == kind::berry && toType == kind::chocolate) {
+  } else if (fromType == kind::berry && toType == kind::jam) {
     piece->scale = 0;
     const auto splash = [piece = piece, cell = cell] { addJamSplashAnimation(piece, 0.65f, cell); };
     piece->run(after(wait, change(), splash, scaleTo(1, 0.3f)));
-  } else if (fromType == kind::chocolate && toType == kind::berry) {
+  } else if (fromType == kind::jam && toType == kind::berry) {
     piece->run(after(wait, scaleTo(0, 0.3f), change(), scaleTo(1, 0.01f)));
   } else if (both(kind::ice) || both(kind::creature)) {
     smokeTransformation();

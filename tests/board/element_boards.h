@@ -33,7 +33,7 @@ inline const ElementBoard elementBoards[] = {
     {"gold", {"l1 k 1,6 4,7 7,5", "xf 0,8,9,9 &", "goal gold 30", "l1 pump2 2,3 6,2", "goal pumpkin auto"}},
     {"panda", {"l1 hive 3,4 >", "l3 bee 3,4 >", "goal order ebee 200"}},
     {"beavers", {"l1 hivg,,1 3,4 >", "l3 bee,,1 3,4 >", "goal order ebee 200"}},
-    {"chocolate", {"l2 berr 0,4 >>>>>>>>v<<<<<<<<v>>>>>>>>", "l2 jam 0,7 >>>>>>>>", "goal order ea 900"}},
+    {"jam", {"l2 berr 0,4 >>>>>>>>v<<<<<<<<v>>>>>>>>", "l2 jam 0,7 >>>>>>>>", "goal order ea 900"}},
     {"mosh", {"l1 mosh 0,5", "l2 pata 0,5 >", "l2 patb 2,5 >>>vv>>", "l1 home 8,7", "goal order emosh 1",
               "goal order ea 900"}},
     {"machines", {"xf 1,6,2,8 S 1,8,3,9 T 3,7,4,9 U 2,6,4,7 V", "l1 ston 6,3", "l4 whir2,2,1 6,3", "l4 : 4,3 v",

@@ -46,6 +46,7 @@ TEST_F(Game, APieceWordGivesKindPictureOrderAndCount) {
       {"tede,,,,1", 1027, 1002, "empty.png", 1},
       {"tede,,,2,1", 1005, 3002, "empty.png", 1, 0, 2},
       {"tede,,3,1,1", 1024, 2002, "cake.png", 1, 0, 3},
+      {"tedd1", 1029, 0, "carrot.png", 1, 0, 2},
       {"v5", 'v', 0, "conv/box_vertical.png", 29, 5},
       {"q1,1", 5005, 2022, "bridge_full_r.png", 29, 1},
       {".K-k", '.', 'K', "emitters/emitter_out_key.png", 44},

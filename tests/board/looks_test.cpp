@@ -246,6 +246,25 @@ TEST_F(Looks, AStripedPieceGlintsAlongItsStripesUntilItIsStopped) {
   EXPECT_TRUE(row->children().empty());
 }
 
+TEST_F(Looks, AGiftUnderTheFingerIsDarkerThanItsNeighboursAndInPlainSight) {
+  constexpr Rgb cell{21, 49, 80};
+  const auto luminance = [](Rgb colour, Rgb tint) {
+    const auto part = [](int value, int by) { return std::pow(float(value * by) / (255 * 255), 2.2f); };
+    return 0.05f + 0.21f * part(colour.r, tint.r) + 0.72f * part(colour.g, tint.g) + 0.07f * part(colour.b, tint.b);
+  };
+  open();
+  for (const char gift : std::string_view("abcdef")) {
+    object* piece = put({gift});
+    piece->act();
+    pass(0.2f);
+    const Rgb colour = SharedGameData::getColor3BviaType(gift);
+    const float selected = luminance(colour, piece->colour);
+    EXPECT_GT(selected, 1.5f * luminance(cell, {})) << gift;
+    EXPECT_LT(selected, 0.7f * luminance(colour, {})) << gift;
+    piece->dieCallback();
+  }
+}
+
 TEST_F(Looks, AGiftThatBecomesACreatureStaysInItsCell) {
   open();
   object* piece = put("a");
