@@ -269,7 +269,8 @@ std::optional<LevelChest> above::chestOfLevel(int level) {
   MapLayer* map = MapLayer::onScreen();
   MapLevel* button = map ? map->levelButton(level) : nullptr;
   if (!button) return {};
-  return LevelChest{button->hasChest, button->chestType};
+  const MapChest* chest = map->chestAt(level);
+  return LevelChest{button->hasChest, chest && chest->unlockState == 1, button->chestType};
 }
 
 void above::updateInboxReadFileActionCallback() {

@@ -41,11 +41,10 @@ void addMember(std::string& members, std::string_view name, std::string_view val
 // The service numbers event and side levels in a way of its own, and counts the plays of an event level apart.
 std::string valueToSend(std::string_view name, const std::string& given) {
   auto& game = *SharedGameData::getSingleton();
-  auto& events = *ParallelManager::getSingleton();
-  const bool inEvent = events.getIsParallel();
+  const bool inEvent = ParallelManager::getSingleton()->getIsParallel();
   if (name == "Times_Played" && inEvent) return std::to_string(game.an_totalFailsLevelParallel);
   if (name != "Level") return given;
-  const int level = inEvent ? events.getParallelCurrentLevelOffset() : game.getCurrentLevel();
+  const int level = game.getCurrentLevel();
   return inEvent || game.isBalloonLevel(level) ? std::to_string(game.convertLevelFormat(level)) : given;
 }
 

@@ -12,6 +12,7 @@
 // What stands beside a level's button on the map.
 struct LevelChest {
   bool hasChest = false;
+  bool open = false;  // its levels can be played
   int chestType = 0;
 };
 
@@ -24,6 +25,8 @@ bool isBoardLayer(stage::Node* layer);  // false for null
 std::map<std::string, int> objectiveCounts();  // goal code to pieces still missing
 void updatePowerUpsLabels();
 void aboutToLosePlus(int moves);  // a level that ran out of moves goes on
+bool isLevelWon();                // and its result is due, or shown
+int eventCollected();             // in that level, for the chest of a collecting event
 
 // Board: tutorials
 bool isTutorialLevel();  // peeks at the current level's steps: true when one of them is more than an explanation

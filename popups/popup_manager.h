@@ -177,7 +177,7 @@ class PopUpManager : public Singleton<PopUpManager> {
   void buttonShareVicory(Node* sender);
   void facebookSharedSucceedRemovePopUpShare();
   void sharedIsSuccesfull();
-  void openWin(Node* sender = nullptr);  // in place of the top popup
+  void openWin(Node* sender = nullptr);  // in place of the top popup, which only closes when no level was won
   void openGameCenter(Node*) {}
   void updateVideoRewardVisibility() {}
 

@@ -60,7 +60,7 @@ void PopUpManager::buttonRateUsPopUp(Node* sender) {
   switch (sender->tag) {
     case RATE_YES:
       openRatingPage();
-      removeCurrentAndPopCallback(sender, WIN);
+      openWin();
       return reportRating("Yes");
     case RATE_DONE:
       noteRated();

@@ -41,6 +41,7 @@ void awaitOutcome(bool asked) {
 
 void endSharing() {
   social().clearShareFriend();
+  if (!above::isLevelWon()) return popups().closeCallback();
   popups().ShowPopUpCallback(nullptr, WIN);
 }
 
@@ -145,7 +146,9 @@ void PopUpManager::sharedIsSuccesfull() {
   if (bottomId() == FACEBOOK_SHARE_VICTORY) endSharing();
 }
 
+// The application may ask its questions at any time.
 void PopUpManager::openWin(Node*) {
+  if (!above::isLevelWon()) return closeCallback();
   Node* home = parent();
   removeAllCallback();
   ShowPopUp(WIN, home);

@@ -74,7 +74,7 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   std::vector<std::string> selectFriendsNamesForLevel(int level);
   int selectCurrentLevelPossition(int level);  // friends that the player has passed
   LeaderboardState LeaderboardNewVersion(int level);
-  void SelectFriendScoreToShare(int level, int newScore);
+  void SelectFriendScoreToShare(int level, int newScore, int most = 3);  // the best that it beats
   void insertCell(const std::string& name, int score, const std::string& picture, int position, bool pictureIsFile,
                   const std::string& type);
   void insertShareFriendCell(const std::string& name, int score, const std::string& picture, int position,

@@ -1,4 +1,5 @@
 // Friends and their scores: replaced as the platform reports them, and turned into the rows that popups and map show.
+#include <algorithm>
 #include <cstdio>
 
 #include "core/discreet.h"
@@ -8,6 +9,7 @@
 #include "state/above.h"
 #include "state/database.h"
 #include "state/keys.h"
+#include "state/shared_game_data.h"
 #include "state/sqlite.h"
 
 using namespace stage;
@@ -145,15 +147,20 @@ LeaderboardState DatabaseHelper::LeaderboardNewVersion(int level) {
   SocialData::clear(social.leaderboardCells);
   if (!store::get(key::isSignedInOnce, false)) return LEADERBOARD_NEVER_SIGNED_IN;
   if (!above::isFacebookSessionActive()) {
-    int score = SelectScoreFromUserDataForXLevel(level);
+    int score = SharedGameData::getSingleton()->getBestScore(level);
     social.leaderboardCells.push_back(new leaderboardcell{"Me", score, "me.png", 1, true, request_kind::self});
     return LEADERBOARD_SIGNED_OUT;
   }
   if (above::isNetworkAvailable() && !above::UserFriendsPermissions()) return LEADERBOARD_NO_PERMISSION;
 
+  std::string player = social.defaultuserid, name = social.defaultusername;
+  if (above::getIsParallel()) {  // friends have no scores there
+    insertCell(name, SharedGameData::getSingleton()->getBestScore(level), player + ".png", 1, true, request_kind::self);
+    return LEADERBOARD_LISTED;
+  }
+
   WithDueWins file;
   if (!file) return LEADERBOARD_LISTED;
-  std::string player = social.defaultuserid, name = social.defaultusername;
   Statement rows(file, leaderboard, level, name, player);
   int position = 0;
   while (rows.next()) {
@@ -165,7 +172,7 @@ LeaderboardState DatabaseHelper::LeaderboardNewVersion(int level) {
   return LEADERBOARD_LISTED;
 }
 
-void DatabaseHelper::SelectFriendScoreToShare(int level, int newScore) {
+void DatabaseHelper::SelectFriendScoreToShare(int level, int newScore, int most) {
   auto& social = above::social();
   social.clearShareFriend();
   if (!above::isFacebookSessionActive() || !above::isNetworkAvailable() || !above::UserFriendsPermissions()) return;
@@ -184,7 +191,7 @@ void DatabaseHelper::SelectFriendScoreToShare(int level, int newScore) {
     std::printf("User: %d|%s|%d\n", score, discreet(picture).c_str(), position);
   };
   add(social.defaultusername, newScore, player + ".png");
-  for (int i = 0; i < 3; ++i) {
+  for (int i = 0; i < std::min(most, 3); ++i) {
     std::string id = passed.text(0);
     Statement friends(file, "SELECT Name FROM Friends WHERE ID = ?", id);
     if (!friends.next()) return;  // the player's own old score, or no friend any more

@@ -97,11 +97,17 @@ void SharedGameData::setcurrentLevel(int level) {
 }
 
 int SharedGameData::getCurrentLevel() {
+  if (above::getIsParallel()) return above::getParallelCurrentLevelOffset();
   if (!validateLevel(currentLevel)) {
     currentLevel = getProgressLevel();
     if (onStageThread()) savePersistantOnUserDefaults();  // the counters are not for Java threads to read
   }
   return currentLevel;
+}
+
+int SharedGameData::getBestScore(int level) {
+  if (above::getIsParallel()) return above::getParallelScoreLevel(level % 10000);
+  return DatabaseHelper::getSingleton()->SelectScoreFromUserDataForXLevel(level);
 }
 
 int SharedGameData::getProgressLevel() { return DatabaseHelper::getSingleton()->countLevels(); }

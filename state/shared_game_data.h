@@ -60,9 +60,10 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   void init();
 
   // Levels and counters (game_state.cpp)
-  void setcurrentLevel(int level);  // also loads what is known of it; never one that the catalogue lacks
-  int getCurrentLevel();
-  int getProgressLevel();  // the highest unlocked main level
+  void setcurrentLevel(int level);  // on the main map; also loads what is known of it; never one the catalogue lacks
+  int getCurrentLevel();            // the one played or chosen, in whatever world, by its number in the catalogue
+  int getBestScore(int level);      // the player's, on a main level or, inside an event, on a level of it
+  int getProgressLevel();           // the highest unlocked main level
   bool validateLevel(int level) { return level >= 1 && level <= 999999; }
   void savePersistantOnUserDefaults();
   void retrieveFromUserDefaults();
@@ -215,7 +216,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   static inline long long timeOfAppOpening = 0;  // Unix seconds
   static inline long long cpuTicksOnStart = 0;
 
-  Shared<int> currentLevel = 0;  // main, event or side level
+  Shared<int> currentLevel = 0;  // main or side level; an event has its own
   Shared<bool> soundAllergy = false, isFacebookLoginSuccesfull = false;
   int rateAskLevel = 0;
   bool isRatedAlgoStart = false;

@@ -147,7 +147,7 @@ void countFriendsPassed(int level, int score, int passedBefore) {
   std::printf("SHARE PASS FRIEND:\nCurrentPos: %d | lastPos: %d\n", passed, passedBefore);
   social().friendsPassed = passed - passedBefore;
   social().saveAndSynchAchievments();
-  database().SelectFriendScoreToShare(level, score);
+  database().SelectFriendScoreToShare(level, score, passed - passedBefore);
 }
 
 void bookFirstWin(const Win& win) {
@@ -162,7 +162,6 @@ void bookFirstWin(const Win& win) {
 
 void bookReplay(const Win& win) {
   reportRetry();
-  social().clearShareFriend();
   int passedBefore = database().selectCurrentLevelPossition(win.level);
   storeMainWin(win);
   countFriendsPassed(win.level, win.score, passedBefore);
@@ -220,6 +219,9 @@ void secureWin(const GameScene& board) {
 void GameScene::LevelCompletePopUp() {
   unlockGear();
   game().currentScore = hudScore;
+  winBooked = true;
+  social().clearShareFriend();
+  social().friendsPassed = 0;
   const Win win = winOf(*this);
   {
     store::Together wholeWin;

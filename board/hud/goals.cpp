@@ -177,6 +177,8 @@ int GameScene::calculateAvailableBoostObjects() const {
 }
 
 int above::getObjectsLeft() { return GameScene::getObjectsLeft(); }
+bool above::isLevelWon() { return runningBoard() && runningBoard()->winBooked; }
+int above::eventCollected() { return runningBoard() ? runningBoard()->eventCollected : 0; }
 
 std::map<std::string, int> above::objectiveCounts() {
   if (GameScene* board = runningBoard()) return board->objectiveCounts;

@@ -159,6 +159,7 @@ class GameScene : public OLayer {
   int moveSerial = 1;
   int movesLeft = 0;
   bool levelEnded = false;     // won; the turn is never handed back
+  bool winBooked = false;      // and its result is due, or shown
   bool lossSignalled = false;  // until the level is continued
   bool failArmed = true, winArmed = true, happyArmed = true;
   int rocketCount = -1;  // the rockets of a row or column cleaner so far; -1 while none flies

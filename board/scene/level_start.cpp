@@ -18,11 +18,6 @@ void tell(const char* command, int number) { apij2c(compose("%s %d", command, nu
 
 bool inEvent() { return ParallelManager::getSingleton()->getIsParallel(); }
 
-int catalogueNumber() {
-  if (inEvent()) return ParallelManager::getSingleton()->getParallelCurrentLevelOffset();
-  return SharedGameData::getSingleton()->getCurrentLevel();
-}
-
 // Whether the level is the highest one unlocked in its world.
 bool isFrontier() {
   SharedGameData& game = *SharedGameData::getSingleton();
@@ -94,7 +89,7 @@ void sendPatch() {
   std::pair<std::string, std::string> patch{"0", ""};  // version and lines
   if (!game.levelPatchTables.empty()) {
     const auto& patches = game.levelPatchTables.front();
-    if (auto found = patches.find(catalogueNumber()); found != patches.end()) patch = found->second;
+    if (auto found = patches.find(game.getCurrentLevel()); found != patches.end()) patch = found->second;
   }
   game.buildPatchVersion = patch.first;
   apij2c(patch.second.c_str());
@@ -118,7 +113,7 @@ void sendHelp() {
 void GameScene::initK3Level() {
   for (const char* line : {"nophilemon 1", "init 9 9 4", "goal score 0"}) apij2c(line);
   tell("gflags", gameFlags());
-  k3loadlevel(catalogueNumber());
+  k3loadlevel(SharedGameData::getSingleton()->getCurrentLevel());
 }
 
 void GameScene::startLevel() {

@@ -1,4 +1,5 @@
 // The board's life: it is built, enters the stage, answers the back key and leaves.
+#include <algorithm>
 #include <cstdio>
 #include <functional>
 
@@ -117,7 +118,8 @@ bool GameScene::init() {
   SharedGameData& game = *SharedGameData::getSingleton();
   opacity = 0;
   initAssets();
-  BoosterManager::getSingleton()->setPowerUpsLockFlags(game.getCurrentLevel());
+  // The number of an event or side level is above all others.
+  BoosterManager::getSingleton()->setPowerUpsLockFlags(std::min(game.getCurrentLevel(), game.getProgressLevel()));
   LivesCounter::getSingleton()->deductLive();
   takeOver(this);
 

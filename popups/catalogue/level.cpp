@@ -43,14 +43,13 @@ Node* addHardBanner(Node* frame, Vec2 at) {
 }
 
 void addStartBanner(Popup& popup) {
-  const bool hard = game().checkIsHard(events().getIsParallel() ? events().getParallelCurrentLevelOffset()
-                                                                : game().getCurrentLevel());
+  const bool hard = game().checkIsHard(game().getCurrentLevel());
   const Vec2 at = popup.fromTop(50);
   Node* banner = hard ? addHardBanner(popup.frame, at) : addTitlePlate(popup.frame, at, levelTitle(text::level));
   HelperAdd::addSpineVippa(banner, banner->size.at(0.5f, 0.42f));
 }
 
-// The chest that stands at the level's button.
+// The chest that stands at the level's button, and opens with the level.
 void addChestPreview(Node* frame) {
   struct Look {
     const char* picture;
@@ -62,7 +61,7 @@ void addChestPreview(Node* frame) {
                             {"PinkChestPop.png", {111, 23, 128}, -4},
                             {"GoldChestPop.png", {148, 87, 14}, -7}};
   const auto button = above::chestOfLevel(game().getCurrentLevel());
-  if (!button || !button->hasChest) return;
+  if (!button || !button->hasChest || button->open) return;
   const Look& look = looks[button->chestType >= 1 && button->chestType <= 3 ? button->chestType : 0];
 
   auto* chest = addSprite(frame, look.picture, {38.4f, 350}, {.z = 2});

@@ -1,9 +1,9 @@
 // The row of stars and the goal panel of the level start, win and lose popups.
 #include "economy/event_floors.h"
 #include "economy/parallel_events.h"
+#include "popups/above.h"
 #include "popups/catalogue/catalogue.h"
 #include "popups/panels/pieces.h"
-#include "state/database.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -17,13 +17,6 @@ struct StarSlot {
   const char* sound;
 };
 constexpr StarSlot starSlots[] = {{{-62, 5}, -28, "starPop1"}, {{0, 20}, 0, "starPop2"}, {{62, 5}, 28, "starPop3"}};
-
-int bestScore() {
-  auto* events = ParallelManager::getSingleton();
-  if (events->getIsParallel()) return events->getParallelScoreLevel(events->getParallelCurrentLevel());
-  return DatabaseHelper::getSingleton()->SelectScoreFromUserDataForXLevel(
-      SharedGameData::getSingleton()->getCurrentLevel());
-}
 
 void dropIn(Node* star, float height, float wait, const char* sound) {
   const Vec2 slot = star->position;
@@ -66,7 +59,7 @@ void showCollected(Node* content) {
   const int level = events->getParallelCurrentLevel();
   addSprite(content, collectableOf(level), content->size.at(0.5f, 0.25f) + Vec2{0, 26},
             {.scale = events->getParallelEventNum() == EVENT_MOON ? 0.8f : 1});
-  addSharpText(content, content->size.at(0.5f, 0.4f) - Vec2{0, 6}, std::to_string(event_floors::collected(level)),
+  addSharpText(content, content->size.at(0.5f, 0.4f) - Vec2{0, 6}, std::to_string(above::eventCollected()),
                {.size = 36, .colour = colour::cocoa, .anchor = {0.5f, 1}});
 }
 
@@ -74,7 +67,7 @@ void showCollected(Node* content) {
 
 void PopUpManager::addStars(Vec2 position, bool animate, Node* parent) {
   auto* game = SharedGameData::getSingleton();
-  const float score = topId() == LEVEL_START ? bestScore() : game->currentScore.get();
+  const float score = topId() == LEVEL_START ? game->getBestScore(game->getCurrentLevel()) : game->currentScore.get();
   auto addStar = [&](const char* picture, const StarSlot& slot) {
     return addSprite(parent, picture, position + slot.offset, {.z = 2, .scale = 0.7f, .rotation = slot.rotation});
   };

@@ -11,6 +11,7 @@
 #include "host/board_steps.h"
 #include "platform/tickets.h"
 #include "state/database.h"
+#include "state/keys.h"
 #include "state/shared_game_data.h"
 #include "state/sqlite.h"
 #include "tests/game.h"
@@ -218,6 +219,21 @@ TEST_F(Endings, AKillDuringTheWinOfAnEventLevelLosesNothingEither) {
   EXPECT_EQ(game().getProgressLevel(), 40);
 }
 
+TEST_F(Endings, TheResultOfACollectingLevelTellsWhatThisGameHasCollected) {
+  PLAY("player 40; set fireworksCounters0 48; level 50001; autoplay 0");
+  winWith(1000, 31);
+  PLAY("until 31; absent 48; stored fireworksCounters0 48");
+}
+
+TEST_F(Endings, ALevelOfAnEventThatHasEndedIsNotOfferedAnyMore) {
+  PLAY("player 40; level 10005; autoplay 0");
+  ParallelManager::getSingleton()->startPlay();
+  away(4 * 86400);
+  lose(4);
+  pass(2.5f);
+  EXPECT_EQ(sight::popups(), std::vector<int>{LOSE});
+}
+
 TEST_F(Endings, TheWinShowEndsTheQuestionWhetherToGiveUpAndDazesTheBoss) {
   PLAY("player 40; level 30; autoplay 0; key back; wait 1");
   apic2j("at 9 0 30 happy0");
@@ -277,7 +293,16 @@ TEST_F(EndingsOnline, AWinOpensTheRatingTheFriendsPassedOrTheResult) {
   };
   EXPECT_EQ(popupAfterWinning(12, 1), WIN);
   EXPECT_EQ(popupAfterWinning(12, 9000000), FACEBOOK_SHARE_VICTORY);
-  EXPECT_EQ(popupAfterWinning(13, 1), RATE_US);
+  ASSERT_TRUE(
+      Connection().run("UPDATE Score SET score = 9000001 WHERE level = 12 AND ID = (SELECT min(ID) FROM Score WHERE "
+                       "level = 12 AND score > 0)"));
+  EXPECT_EQ(popupAfterWinning(12, 9000002), FACEBOOK_SHARE_VICTORY);
+  EXPECT_EQ(above::social().shareFriend.size(), 2u) << "the player and the one whom only this score has passed";
+
+  EXPECT_EQ(popupAfterWinning(13, 9000000), RATE_US);
+  store::set(key::isRated, true);
+  EXPECT_EQ(popupAfterWinning(14, 1), WIN) << "the friends passed on level 13 are old news";
+  store::set(key::isRated, false);
   PLAY("java network off");
   EXPECT_EQ(popupAfterWinning(8, 1), WIN);
 }

@@ -50,8 +50,8 @@ TEST_F(LevelStart, ALevelIsReportedAsNewOnceAndAsPlayedEveryTime) {
         names += line.substr(0, line.find('_')) + " ";
     return names;
   };
-  PLAY("player 40; level 39; level 40");
-  EXPECT_EQ(reports(), "Play New Play ");
+  PLAY("player 40; level 10001; level 39; level 40");
+  EXPECT_EQ(reports(), "Play Play New Play ") << "an event's level leaves the report to the main map's";
   PLAY("restart; level 40");
   EXPECT_EQ(reports(), "Play ");
 }

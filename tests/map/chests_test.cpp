@@ -25,6 +25,17 @@ TEST_F(Chests, StandBelowTheirLevelsAndOpenOnceThoseAreWon) {
   EXPECT_EQ(game().chestLevels[1].levelNumber, 101002);
 }
 
+TEST_F(Chests, AreAnnouncedByTheirLevelUntilTheyAreOpen) {
+  begin(29);
+  tap(map().levelButton(29)->worldPosition());
+  PLAY("until Unlocks");
+  game().resetAllProgress(30);
+  comeBack();
+  pass(0.5f);
+  tap(map().levelButton(29)->worldPosition());
+  PLAY("until Level 29; absent Unlocks");
+}
+
 TEST_F(Chests, EachArrivalGivesOneRewardAndNoneIsGivenTwice) {
   begin(60);
   store::set(key::livesUnDate, ShopManager::getSingleton()->addXSecondsToToday(600));

@@ -26,7 +26,7 @@ TEST_F(PopupsWithJava, EveryAnswerAfterAWinLeadsToItsResult) {
                  {ENABLE_NOTIFICATIONS, "press Not now", 0, 29},
                  {ENABLE_NOTIFICATIONS, "key back", 0, 29},
                  {ENABLE_NOTIFICATIONS, "press Enable; stored notifications-permissions 1", 0, 0}};
-  begin("player 20; level 19; wait 5");
+  begin("player 20; level 19; win; until Having fun");
   for (const auto& answer : answers) {
     game().rateAskLevel = game().notificationAskLevel = 0;
     open({answer.question});
@@ -36,6 +36,19 @@ TEST_F(PopupsWithJava, EveryAnswerAfterAWinLeadsToItsResult) {
     EXPECT_EQ(game().rateAskLevel, answer.rateAskLevel) << answer.steps;
     EXPECT_EQ(game().notificationAskLevel, answer.notificationAskLevel) << answer.steps;
     popups().clearPopUps();
+  }
+}
+
+TEST_F(PopupsWithJava, AQuestionWithoutAWonLevelHasNoResult) {
+  begin("player 20");
+  for (const char* place : {"wait 0", "level 19; wait 5"}) {
+    PLAY(place);
+    for (int question : {RATE_US, FEEDBACK, FREE_GEMS, ENABLE_NOTIFICATIONS, FACEBOOK_SHARE_VICTORY}) {
+      open({question});
+      PLAY("key back; wait 1");
+      EXPECT_THAT(sight::popups(), IsEmpty()) << question;
+      popups().clearPopUps();
+    }
   }
 }
 

@@ -92,7 +92,7 @@ TEST_F(PopupsWithJava, NoButtonOrAnswerOfTheSocialNetworkTakesAwayALevelsResult)
 }
 
 TEST_F(PopupsWithJava, AVictoryLeadsToTheResultWhetherItIsSharedOrNot) {
-  begin("player 12; java session on; level 11; wait 5");
+  begin("player 12; set isRated true; java session on; level 11; win; until Share!");
   for (const char* step : {"key back", "press Share!"}) {
     open({FACEBOOK_SHARE_VICTORY});
     PLAY(step);

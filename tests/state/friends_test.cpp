@@ -1,5 +1,6 @@
 #include <sstream>
 
+#include "economy/parallel_events.h"
 #include "tests/state/player.h"
 
 using namespace stage;
@@ -61,6 +62,19 @@ TEST_F(Friends, AreShownOnlyToWhoMaySeeThem) {
   }
 }
 
+TEST_F(Friends, HaveNoScoresInAnEvent) {
+  database().UpdateUserDataV2(1, 500);
+  deliver({{"a", 600}});
+  auto& events = *ParallelManager::getSingleton();
+  events.setIsParallel(true);
+  events.setParallelScoreLevel(1, 700);
+  EXPECT_EQ(game().getCurrentLevel(), 50001);
+  database().LeaderboardNewVersion(game().getCurrentLevel());
+  EXPECT_EQ(rows(above::social().leaderboardCells), Texts{"1 Robin 700"});
+  events.setIsParallel(false);
+  EXPECT_EQ(game().getCurrentLevel(), 1);
+}
+
 TEST_F(Friends, JustPassedAreShared) {
   deliver({{"x", 1200}, {"y", 800}, {"z", 700}, {"w", 600}, {"v", 300}});
   database().UpdateUserDataV2(1, 900);
@@ -68,6 +82,8 @@ TEST_F(Friends, JustPassedAreShared) {
   database().SelectFriendScoreToShare(1, 900);
   EXPECT_EQ(rows(above::social().shareFriend),
             (Texts{"2 Robin 900", "3 Name of y 800", "4 Name of z 700", "5 Name of w 600"}));
+  database().SelectFriendScoreToShare(1, 900, 1);
+  EXPECT_EQ(rows(above::social().shareFriend), (Texts{"2 Robin 900", "3 Name of y 800"})) << "the rest long ago";
   database().SelectFriendScoreToShare(1, 100);
   EXPECT_TRUE(above::social().shareFriend.empty());
 }

@@ -9,6 +9,7 @@ public final class JavaInterface {
   public static native boolean getIsFacebookLoginSuccesfull();
   public static native int getProgressLevel();
   public static native int getProgressWorld();
+  /** The level played or chosen. Level n of an event has the number event x 10000 + n. */
   public static native int getCurrentLevel();
   public static native int current_score();
   public static native void clear_mailRequests();
