@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "core/words.h"
+#include "economy/event_floors.h"
 #include "economy/inventory.h"
 #include "economy/timed_items.h"
 #include "stage/store.h"
@@ -165,6 +166,11 @@ void ParallelManager::giveRewards() {
 
 long long ParallelManager::getParallelTimer() { return toLong(store::get(key::parallelTimer, "0")); }
 
+bool ParallelManager::hasRunOut() {
+  const int state = getState();
+  return (state == PARALLEL_PLAYING || state == PARALLEL_PREVIEW_UNLOCKED) && getTimerRemainingSeconds() == 0;
+}
+
 void ParallelManager::setParallelTimer(const std::string& end) { store::set(key::parallelTimer, end); }
 
 long long ParallelManager::getTimerRemainingSeconds() {
@@ -172,6 +178,19 @@ long long ParallelManager::getTimerRemainingSeconds() {
   const long long left = shop.getRemainingSecondsFromToday(store::get(key::parallelTimer, "0"));
   // A clock that was set back may be right again in a moment, so the stored end stays.
   return std::min(left, lengthOf(getState()));
+}
+
+bool ParallelManager::prizeWaits() {
+  return getState() == PARALLEL_PLAYING && (isCompleted() || event_floors::prizeDue());
+}
+
+bool ParallelManager::isOver() { return hasRunOut() && !prizeWaits(); }
+
+bool ParallelManager::isWorthPlaying() {
+  if (!isParallel || !hasRunOut()) return true;
+  if (currentLevel != progressLevel) return false;
+  const bool endsFloor = event_floors::exist() && progressLevel % event_floors::levelsEach == 0;
+  return endsFloor || progressLevel == getNumLvPerEvent(event);
 }
 
 void ParallelManager::setParallelEventNum(int number) {

@@ -56,6 +56,9 @@ class ParallelManager : public Singleton<ParallelManager> {
   long long getParallelTimer();  // when the phase ends
   void setParallelTimer(const std::string& end);
   long long getTimerRemainingSeconds();  // never below 0
+  bool prizeWaits();                     // to be claimed in its world
+  bool isOver();                         // its time has run out, and no prize keeps it: the map ends it
+  bool isWorthPlaying();                 // false inside an event that has ended, unless a win would bring its prize
 
   // The event and its levels, from 1
   int getParallelEventNum() { return event; }
@@ -65,9 +68,9 @@ class ParallelManager : public Singleton<ParallelManager> {
   bool isCompleted() { return progressLevel > getNumLvPerEvent(event); }
   void setParallelProgressLevel(int level);
   int getParallelCurrentLevel() { return currentLevel; }
-  void setParallelCurrentLevel(int level);  // also loads what is known of it
-  int getParallelCurrentLevelOffset();      // its number among all levels
-  int getParallelScoreLevel(int level);
+  void setParallelCurrentLevel(int level);           // also loads what is known of it
+  int getParallelCurrentLevelOffset();               // its number among all levels
+  int getParallelScoreLevel(int level);              // 0 for none
   void setParallelScoreLevel(int level, int score);  // only raises
   std::vector<int> getParallelScores() { return {scores.begin(), scores.end()}; }
   bool getIsParallel() { return isParallel; }  // the player is in the event world
@@ -91,12 +94,13 @@ class ParallelManager : public Singleton<ParallelManager> {
   bool tutorialMoves = false;  // the event's tip was shown
 
  private:
+  bool hasRunOut();
   using Counters = std::array<int, 17>;
   int counter(const Counters& counters, int index);
   void setCounter(Counters& counters, const char* key, int index, int value);
 
   Shared<int> progressLevel = 1, currentLevel = 1, event = EVENT_FIREWORK;
   Shared<bool> isParallel = false;
-  std::array<int, 10> scores{};
+  std::array<int, 17> scores{};
   Counters fireworksCounters{}, moonCounters{};
 };

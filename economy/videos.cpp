@@ -3,6 +3,7 @@
 #include "economy/above.h"
 #include "economy/inventory.h"
 #include "economy/lives.h"
+#include "economy/parallel_events.h"
 #include "economy/popup_id.h"
 #include "stage/frame.h"
 #include "stage/log.h"
@@ -47,6 +48,7 @@ bool VideoManager::canShowRewardedVideo(int type) {
   log("is called anShowRewardedVideo");
   const std::string placement = placementOf(type);
   if (placement.empty()) return false;
+  if (type == REWARDED_MOVES && !ParallelManager::getSingleton()->isWorthPlaying()) return false;
   log("can load ad");
   return !isPlacementCappedReached(placement) && above::isRewardVideoReady();
 }

@@ -1,6 +1,5 @@
 // The buttons that stay on the screen while the map scrolls, and their refresh, which also runs the event's timer.
 #include "app/transition.h"
-#include "economy/event_floors.h"
 #include "economy/inventory.h"
 #include "economy/lives.h"
 #include "economy/parallel_events.h"
@@ -142,9 +141,10 @@ void addNewSign(Item* button) {
                            {.size = 9, .outline = 1, .z = 1, .shrinkTo = {0.7f * sign->size.w, 0}});
 }
 
-void addEventButtons(MapLayer& map) {
+void addEventButton(MapLayer& map) {
   auto& events = *ParallelManager::getSingleton();
   TimerButton in = addTimerButton(map, events.getTextNamePerEvent(1), [&map, &events] {
+    if (events.isOver()) return;  // in a moment this is the button of the next one
     if (events.getState() == PARALLEL_PLAYING) return changeWorld(true);
     map.showPopUp(PARALLEL_START);
   });
@@ -157,7 +157,10 @@ void addEventButtons(MapLayer& map) {
   map.eventButton = in.item;
   map.eventButtonArt = in.art;
   map.eventTimerLabel = in.timer;
+  map.eventOnButton = events.getParallelEventNum();
+}
 
+void addBackButton(MapLayer& map) {
   TimerButton out = addTimerButton(map, localisedText(text::goBack), [] { changeWorld(false); });
   out.art->tag = EVENT_BACK_ART_TAG;
   out.item->visible = map.inEventWorld();
@@ -178,8 +181,8 @@ void runEventTimer(MapLayer& map) {
   for (Label* label : {map.eventTimerLabel, map.backTimerLabel}) showFitted(label, time, 60);
 
   int state = events.getState();
-  if (state == PARALLEL_PLAYING && (events.isCompleted() || event_floors::prizeDue())) return;  // the prize comes first
-  if (left == 0 && (state == PARALLEL_PLAYING || state == PARALLEL_PREVIEW_UNLOCKED)) {
+  if (events.prizeWaits()) return;
+  if (events.isOver()) {
     events.expire();
     if (map.inEventWorld()) changeWorld(false);
   } else if (left == 0 && state == PARALLEL_EXPIRED) {
@@ -192,6 +195,15 @@ void runEventTimer(MapLayer& map) {
   if (previewOver || tooEarly) map.eventButton->visible = false;
 }
 
+// An event that ends while the main map is open leaves its button to the next one.
+void renewEventButton(MapLayer& map) {
+  const Vec2 place = map.eventButton->position;
+  map.eventButton->remove();
+  addEventButton(map);
+  map.eventButton->position = place;
+  runEventTimer(map);
+}
+
 }  // namespace
 
 void MapLayer::initHUD() {
@@ -199,7 +211,8 @@ void MapLayer::initHUD() {
   hudMenu = hudLayer->add(make<Menu>());
   addStatusButtons(*this);
   addConnectButton(*this);
-  addEventButtons(*this);
+  addEventButton(*this);
+  addBackButton(*this);
   addSalesButton(*this);
   if (eventWorld) {
     for (Item* item : {connectButton, achievementsButton, inboxButton, salesButton}) item->visible = false;
@@ -250,6 +263,8 @@ void MapLayer::updateHudCallback() {
   hudTickCounter = hudTickCounter > 11 ? 1 : hudTickCounter + 1;
   if (hudTickCounter == 1) updateInboxActionCallback();
   runEventTimer(*this);
+  const bool locked = child(MAP_TOUCH_LOCK_TAG);
+  if (eventOnButton != ParallelManager::getSingleton()->getParallelEventNum() && !locked) renewEventButton(*this);
 }
 
 void MapLayer::updateLivesActionCallback() {

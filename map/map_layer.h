@@ -139,6 +139,7 @@ class MapLayer : public OLayer {
   stage::Item *gemsButton = nullptr, *livesButton = nullptr, *inboxButton = nullptr, *achievementsButton = nullptr,
               *connectButton = nullptr, *salesButton = nullptr, *eventButton = nullptr, *backButton = nullptr;
   stage::Item* eventInfoButton = nullptr;  // null on the main map
+  int eventOnButton = 0;                   // the event that `eventButton` leads to
   stage::Sprite *eventButtonArt = nullptr, *backButtonArt = nullptr;
   stage::Label *livesCountLabel = nullptr, *livesTimerLabel = nullptr, *gemsLabel = nullptr, *inboxLabel = nullptr,
                *achievementsLabel = nullptr, *eventTimerLabel = nullptr, *backTimerLabel = nullptr;

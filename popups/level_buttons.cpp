@@ -39,11 +39,6 @@ void giveUpToMap() {
   goToMap();
 }
 
-bool eventHasRunOut() {
-  if (!events().getIsParallel() || events().getTimerRemainingSeconds() > 0) return false;
-  return events().getState() == PARALLEL_PLAYING || events().getState() == PARALLEL_PREVIEW_UNLOCKED;
-}
-
 // Winning the level opens a chest that stands at its button or at the next.
 void noteNearChest() {
   const int level = game().getCurrentLevel();
@@ -82,8 +77,7 @@ void tryAgain() {
     game().levelExitFlags.reopenBalloonChest = true;
     return goToMap();
   }
-  if (eventHasRunOut()) return giveUpToMap();
-  game().loadMeta(events().getIsParallel() ? events().getParallelCurrentLevelOffset() : level);
+  game().loadMeta(level);
   popups().startGame();
 }
 
@@ -126,6 +120,7 @@ void bookQuit() {
 }  // namespace
 
 void PopUpManager::startGame(Node*) {
+  if (!events().isWorthPlaying()) return giveUpToMap();
   if (!LivesCounter::getSingleton()->canPlay()) {
     game().levelExitFlags.reopenLevelStart = true;
     return goToMap();
@@ -139,7 +134,7 @@ void PopUpManager::startGame(Node*) {
 void PopUpManager::buttonWinPopUp(Node* sender) {
   switch (sender->tag) {
     case WIN_REPLAY:
-      return eventHasRunOut() ? giveUpToMap() : startGame();
+      return startGame();
     case WIN_SHARE:
       ignoreSecondTap(sender);
       SyncInterface::getSingleton()->sharing_Type = 0;

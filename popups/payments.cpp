@@ -64,6 +64,7 @@ void grantEventFloor() {
 }
 
 void buyEventFloor() {
+  if (!ParallelManager::getSingleton()->isWorthPlaying()) return popups().closeCallback();
   if (!buyWithGems(ITEM_EXTRA_GIFTS, "booster_buy", grantEventFloor)) return;
   popups().closeCallback();
   game().levelExitFlags.newLevelUnlocked = game().levelExitFlags.reopenLevelStart = true;
@@ -107,6 +108,7 @@ void offerInterstitial(const char* place) {
 
 void PopUpManager::useGemsAboutToLoseCallback(Node* sender) {
   if (!game().runningGameScene) return closeCallback(sender);
+  if (!ParallelManager::getSingleton()->isWorthPlaying()) return removeCurrentAndPopCallback(sender, LOSE);
   if (!canAfford(ITEM_CONTINUE_MOVES)) {
     inventory().currentItemType = ITEM_CONTINUE_MOVES;
     return;

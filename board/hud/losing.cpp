@@ -7,6 +7,7 @@
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "economy/inventory.h"
+#include "economy/parallel_events.h"
 #include "economy/popup_id.h"
 #include "engine/api.h"
 #include "popups/above.h"
@@ -90,7 +91,8 @@ void GameScene::GameOver(int code) {
   if (auto* cause = std::ranges::find(causes, code); cause != std::end(causes))
     game.levelMeta->loseCause = int(cause - causes);
   disabletouch();
-  actionNode->run(after(2, [this] { openEnding(*this, ABOUT_TO_LOSE); }));
+  actionNode->run(after(
+      2, [this] { openEnding(*this, ParallelManager::getSingleton()->isWorthPlaying() ? ABOUT_TO_LOSE : LOSE); }));
 }
 
 void GameScene::LevelFailed() { openEnding(*this, LOSE); }

@@ -79,9 +79,11 @@ std::string statusOf(int state) {
   return localisedText(state == PARALLEL_EXPIRED ? text::eventWaitFor : text::endsIn);
 }
 
-// The button stays when the event runs out under the popup; then it starts the next round.
+// The button stays when the preview runs out under the popup; then it starts the event's next round.
 void enterEvent() {
-  if (events().getState() != PARALLEL_PLAYING) events().startPlay();
+  const bool started = events().getState() == PARALLEL_PLAYING;
+  if (started && events().isOver()) return popups().closeCallback();
+  if (!started) events().startPlay();
   events().setIsParallel(true);
   rebuildMap();
 }
@@ -100,7 +102,8 @@ void addCountdown(Popup& popup) {
                                     enterEvent);
   play->visible = false;
 
-  const auto tick = [=] {
+  const auto tick = [=, &popup, event = events().getParallelEventNum()] {
+    if (events().getParallelEventNum() != event) return popup.closeAfter(0);  // it invites to one that has ended
     const int state = events().getState();
     status->setText(statusOf(state));
     time->setText(ShopManager::getSingleton()->convertSecondsToDate(

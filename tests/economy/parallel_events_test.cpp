@@ -55,7 +55,7 @@ TEST_F(Events, AClockThatIsWrongForAMomentDoesNotEndThem) {
 }
 
 TEST_F(Events, KeepBestScoresAndCounters) {
-  for (auto [level, score] : {std::pair(1, 500), {10, 70}, {10, 60}, {11, 90}, {0, 90}})
+  for (auto [level, score] : {std::pair(1, 500), {10, 70}, {10, 60}, {17, 90}, {18, 90}, {0, 90}})
     events().setParallelScoreLevel(level, score);
   events().setFireworksCounter(16, 40);
   events().setFireworksCounter(17, 40);
@@ -65,8 +65,8 @@ TEST_F(Events, KeepBestScoresAndCounters) {
   events().setParallelProgressLevel(0);
   events().setTutorialMoves(true);
   relaunch();
-  EXPECT_EQ(events().getParallelScores(), (std::vector{500, 0, 0, 0, 0, 0, 0, 0, 0, 70}));
-  EXPECT_EQ(events().getParallelScoreLevel(11), 0);
+  EXPECT_EQ(events().getParallelScores(), (std::vector{500, 0, 0, 0, 0, 0, 0, 0, 0, 70, 0, 0, 0, 0, 0, 0, 90}));
+  EXPECT_EQ(events().getParallelScoreLevel(18), 0);
   EXPECT_EQ(events().getFireworksCounter(16), 40);
   EXPECT_EQ(events().getFireworksCounter(17), 0);
   EXPECT_EQ(events().getMoonCounter(0), 9);
@@ -74,8 +74,26 @@ TEST_F(Events, KeepBestScoresAndCounters) {
   EXPECT_TRUE(events().getTutorialMoves());
   events().expire();
   relaunch();
-  EXPECT_EQ(events().getParallelScores(), std::vector(10, 0));
+  EXPECT_EQ(events().getParallelScores(), std::vector(17, 0));
   EXPECT_EQ(events().getFireworksCounter(16) + events().getMoonCounter(0), 0);
+}
+
+TEST_F(Events, AreWorthPlayingAfterTheirEndOnlyForAPrize) {
+  const struct {
+    int event, level, progress;
+    bool worth;
+  } cases[] = {{EVENT_VIPPAS_ROOM, 8, 8, false}, {EVENT_VIPPAS_ROOM, 10, 10, true}, {EVENT_VIPPAS_ROOM, 9, 10, false},
+               {EVENT_FIREWORK, 4, 4, true},     {EVENT_FIREWORK, 7, 7, false},     {EVENT_FIREWORK, 17, 17, true}};
+  events().setIsParallel(true);
+  for (const auto& one : cases) {
+    events().startPlay();
+    events().setParallelEventNum(one.event);
+    events().setParallelProgressLevel(one.progress);
+    events().setParallelCurrentLevel(one.level);
+    EXPECT_TRUE(events().isWorthPlaying());
+    game_clock::pass(3 * day);
+    EXPECT_EQ(events().isWorthPlaying(), one.worth) << one.event << ", level " << one.level;
+  }
 }
 
 TEST_F(Events, GiveTheirPrize) {

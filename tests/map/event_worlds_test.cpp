@@ -153,6 +153,17 @@ TEST_F(EventWorlds, OneWhoseTimeIsUpWaitsUntilItsPrizeIsClaimed) {
   }
 }
 
+TEST_F(EventWorlds, OneThatEndsWhileTheMainMapIsOpenLeavesItsButtonToTheNext) {
+  begin(35);
+  playEvent(EVENT_VIPPAS_ROOM, 3);
+  events().setIsParallel(false);
+  comeBack();
+  PLAY("wait 2; until Vippa's Quest!");
+  events().setParallelTimer("0");
+  PLAY("press Vippa's Quest!; wait 1.1; absent Vippa's Quest!; press Moon Quest!; until Help Vippa get to outer space");
+  EXPECT_FALSE(map().inEventWorld());
+}
+
 TEST_F(EventWorlds, ATapOnTheEventsPictureReachesNoLevelUnderIt) {
   begin(35);
   playEvent(EVENT_AIRSHIP, 1);

@@ -75,6 +75,20 @@ TEST_F(Popups, AnInvitationThatCameBeforeAReplayLeadsOnToIt) {
   }
 }
 
+TEST_F(Popups, AnEventThatHasEndedSellsNothing) {
+  begin("player 25; set gems 100; level 50007; autoplay 0");
+  events().startPlay();
+  for (auto [offer, button, left] : {std::tuple{ABOUT_TO_LOSE, "Play On!", std::vector<int>{LOSE}},
+                                     {PARALLEL_GET_MORE, "Get Now!", std::vector<int>{}}}) {
+    open({offer});
+    events().setParallelTimer("0");
+    PLAY(std::string("press ") + button + "; wait 1; stored gems 100");
+    EXPECT_EQ(sight::popups(), left);
+    popups().clearPopUps();
+    events().startPlay();
+  }
+}
+
 TEST_F(Popups, NobodyEntersAnEventThatDoesNotRun) {
   begin("player 22; set parallel_state 4");
   open({PARALLEL_START});
