@@ -86,6 +86,7 @@ TEST_P(Arriving, OneThingGreetsThePlayerAndTheMapIsUnlocked) {
   EXPECT_TRUE(map().child<Settings>(SETTINGS_TAG)->gearMenu->enabled);
   EXPECT_TRUE(arrival.popup || isFree());
   EXPECT_EQ(game().levelExitFlags, LevelExitFlags{});
+  events().setIsParallel(false);
   EXPECT_LE(game().getCurrentLevel(), std::min(arrival.level, 780)) << "a level of the road that is unlocked";
 }
 

@@ -160,7 +160,7 @@ TEST_F(EventWorlds, OneThatEndsWhileTheMainMapIsOpenLeavesItsButtonToTheNext) {
   comeBack();
   PLAY("wait 2; until Vippa's Quest!");
   events().setParallelTimer("0");
-  PLAY("press Vippa's Quest!; wait 1.1; absent Vippa's Quest!; press Moon Quest!; until Help Vippa get to outer space");
+  PLAY("press Vippa's Quest!; wait 1.1; absent Vippa's Quest!; press Moon Quest!; until Help Vippa get to outer space!");
   EXPECT_FALSE(map().inEventWorld());
 }
 
