@@ -173,7 +173,10 @@ bool DatabaseHelper::replaceLevels(const std::vector<int>& scores) {
     if (!insert.finish()) return false;
   }
   bool done = all.commit();
-  if (done) keepDue({});
+  if (done) {  // what was won in the old ones goes with them
+    keepDue({});
+    store::remove(key::unbookedWin);
+  }
   forgetCount();
   if (done) store::set(key::progressLevel, int(scores.size()));
   return done;

@@ -155,7 +155,7 @@ TEST_F(Endings, AKillAtAnyMomentOfAWinLosesAndDoublesNothing) {
   TicketManager::getSingleton()->resetPortalTimer();
   PLAY("level 60; autoplay 0");
   runningBoard()->LevelComplete();
-  database().DeveloperMode(61);
+  Connection().run("insert into UserData values (61, 0)");
   restart();
   arrive();
   EXPECT_EQ(game().getProgressLevel(), 61);
@@ -180,6 +180,15 @@ TEST_F(Endings, AWinIsThePlayersFromTheWinningSwapOnWithAllThatTheEngineHasCount
     EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(99), score);
     PLAY("stored lives 3");
   }
+}
+
+TEST_F(Endings, AWinIsNotBookedInTheLevelsOfAnotherAccount) {
+  PLAY("player 30; level 30; autoplay 0");
+  runningBoard()->hudScore = 5000;
+  runningBoard()->LevelComplete();
+  database().UpdateData(std::vector<int>(45, 100));
+  PLAY("restart; stored CounterBoss 0");
+  EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(30), 100);
 }
 
 TEST_F(Endings, TheMapCountsWinsThatTheDatabaseCannotTake) {
