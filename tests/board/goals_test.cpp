@@ -8,6 +8,7 @@
 #include "host/board_steps.h"
 #include "popups/popup_manager.h"
 #include "stage/label.h"
+#include "stage/view.h"
 #include "tests/game.h"
 
 using namespace stage;
@@ -54,10 +55,11 @@ Goals goalsOfPopup(PopUpId id) {
 struct GoalsOfLevels : Game, testing::WithParamInterface<int> {};
 
 // A part of the levels at a time, so that several processes can share them.
-constexpr int parts = 6;
+constexpr int parts = 4;
 
 TEST_P(GoalsOfLevels, AreTheSameOnEveryScreen) {
   PLAY("player 40; wait 1");
+  view::close();  // a board's pixels take longer than all the rest
   for (int level = 1 + GetParam(); level < 200000; level += parts) {
     if (!isPlayable(level)) continue;
     LivesCounter::getSingleton()->lives = 5;  // each start takes one
