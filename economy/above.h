@@ -19,7 +19,7 @@ int getObjectsLeft();  // of the running level
 // Popups
 void ShowPopUp(int id);  // on the running scene
 void reloadPopUps();
-void playOnAfterVideo(int moves);            // ends the offer of more moves, if it still stands
+bool playOnAfterVideo(int moves);            // ends the offer of more moves; false when it stands no more
 void thankInGemStore();                      // if it is open, in place of its line about advertisements
 void purchaseSuccesfull(PurchaseKind kind);  // tells the player
 void purchaseFailed();

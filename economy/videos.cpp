@@ -37,6 +37,14 @@ void report(const char* reward) {
   above::sendEvent("Show_Ads", {{"Level", std::to_string(level)}, {"Reward", reward}, {"Type", "rewarded"}});
 }
 
+// Where the lives have filled up meanwhile, it waits in the mailbox.
+void giveLife() {
+  auto& lives = *LivesCounter::getSingleton();
+  lives.updateStatus();
+  if (lives.getRemainingLives() < lives.getFullLives()) return lives.addLive();
+  SharedGameData::mailLivesFromMascot(1);
+}
+
 }  // namespace
 
 void VideoManager::init() {
@@ -49,12 +57,14 @@ bool VideoManager::canShowRewardedVideo(int type) {
   const std::string placement = placementOf(type);
   if (placement.empty()) return false;
   if (type == REWARDED_MOVES && !ParallelManager::getSingleton()->isWorthPlaying()) return false;
+  if (type == REWARDED_MOVES && movesDue) return true;
   log("can load ad");
   return !isPlacementCappedReached(placement) && above::isRewardVideoReady();
 }
 
 void VideoManager::showRewardedVideo(int type) {
   selected = type;
+  if (type == REWARDED_MOVES && movesDue) return post([] { getSingleton()->giveMoves(); });
   const std::string placement = placementOf(type);
   if (!placement.empty()) above::showRewardVideo(placement);
 }
@@ -68,15 +78,10 @@ void VideoManager::giveReward() {
   switch (selected) {
     case REWARDED_MOVES:
       report("Moves");
-      return post([] {
-        above::playOnAfterVideo(rewardedMoves);
-        auto& videos = *getSingleton();
-        videos.selected = 0;
-        videos.setAllowRewardVideo(SharedGameData::getSingleton()->getCurrentLevel(), false);
-      });
+      return post([] { getSingleton()->giveMoves(); });
     case REWARDED_LIVES:
       report("Lives");
-      LivesCounter::getSingleton()->addLive();
+      giveLife();
       return post([] {
         above::reloadPopUps();
         above::ShowPopUp(VIDEO_REWARD);
@@ -90,6 +95,14 @@ void VideoManager::giveReward() {
         getSingleton()->selected = 0;
       });
   }
+}
+
+// The player may have closed the offer before the video ended. The next one then gives its moves without a video.
+void VideoManager::giveMoves() {
+  selected = 0;
+  const bool given = above::playOnAfterVideo(rewardedMoves);
+  movesDue = !given;
+  if (given) setAllowRewardVideo(SharedGameData::getSingleton()->getCurrentLevel(), false);
 }
 
 bool VideoManager::isAllowRewardVideo(int level) {

@@ -27,6 +27,9 @@ class VideoManager : public Singleton<VideoManager> {
   Shared<bool> noAdsPopupRequested = false;  // set by the platform, cleared by the map
 
  private:
+  void giveMoves();
+
   Shared<int> selected = 0;
+  Shared<bool> movesDue = false;
   bool firstRun = false;  // of this process, to its end
 };

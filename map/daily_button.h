@@ -13,6 +13,7 @@ class Daily : public stage::Layer, public DailyCalendar {
   static Daily* create(stage::Node* parent);  // adds itself to the map, under that name
 
   void openDaily();  // does nothing while the reward is not unlocked
+  bool isOpen() const { return parent()->child(panelName); }
   void lockDaily();
   void unlockDaily();
 

@@ -1,6 +1,7 @@
 // The gates between the episodes: clouds and a lock over every thirtieth level that lies ahead, and the controls of the
 // gate that the player stands before.
 #include "economy/timed_items.h"
+#include "map/daily_button.h"
 #include "map/hint_box.h"
 #include "map/map_layer.h"
 #include "platform/tickets.h"
@@ -45,8 +46,16 @@ void addUnlockBalloon(MapLayer& map, Menu* menu, float y) {
   if (shrinkToWidth(caption, room.x) < 0.7f) HelperAdd::scaleTextToFit(caption, room.x, room.y);
 }
 
-void addClock(Node* overlay, float y) {
-  auto* clock = addSprite(overlay, "map_clock.png", {0, y + 115}, {.z = 31, .passOpacity = true});
+// The wait may end before the player comes or while he is here. Whatever greets him goes first.
+void openWhenWaitIsOver(const MapLayer& map) {
+  auto& tickets = *TicketManager::getSingleton();
+  const bool busy = map.underPopUp() || map.child(MAP_TOUCH_LOCK_TAG) || map.daily()->isOpen();
+  if (!busy && !tickets.isPortalUnlocking()) tickets.unlockPortal(PORTAL_BY_WAITING);
+}
+
+void addClock(MapLayer& map, float y) {
+  auto* clock = addSprite(map.overlayLayer, "map_clock.png", {0, y + 115}, {.z = 31, .passOpacity = true});
+  clock->run(forever(delay(1), [&map] { openWhenWaitIsOver(map); }));
   addCentred(clock, "map_diktis.png", {.anchor = {0.5f, 0.1f}, .scale = 0.9f})->run(spinning(12));
   addCentred(clock, "level_gialada.png");
 }
@@ -66,7 +75,7 @@ void MapLayer::initPortals() {
     addElement("portalClouds", overlayLayer, {0, y + 10}, {0.5f, 0});
     if (first && ticketMode) {
       addUnlockBalloon(*this, menu, y);
-      addClock(overlayLayer, y);
+      addClock(*this, y);
     } else {
       addElement("portal_lock", overlayLayer, {0, y + 80}, {0.5f, 0});
     }

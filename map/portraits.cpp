@@ -1,10 +1,13 @@
 // The pictures of the player and of friends on the levels that they have reached. The platform downloads them; until
 // then a placeholder stands in the frame.
+#include <algorithm>
+
 #include "map/looks.h"
 #include "map/map_layer.h"
 #include "platform/sync_interface.h"
 #include "state/database.h"
 #include "state/keys.h"
+#include "state/shared_game_data.h"
 
 using namespace stage;
 
@@ -52,10 +55,11 @@ void MapLayer::initFacebookFriends() {
 
 void MapLayer::initFacebookProfileToLevel() {
   logStep("INIT FB PROFILE");
-  MapLevel* button = levelButton(ticketMode ? progressLevel - 1 : progressLevel);
+  const int level = std::min(progressLevel - ticketMode, SharedGameData::mainLevels);
+  MapLevel* button = levelButton(level);
   if (!button) return;
   std::string file = SyncInterface::getSingleton()->defaultuserid.get() + ".png";
-  bool travels = newLevelUnlocked && !ticketMode;
+  bool travels = newLevelUnlocked && level == progressLevel;
   button->addUserProfilePicture(portrait(*this, file, "me.png"), travels ? levelButton(progressLevel - 1) : nullptr);
 }
 

@@ -19,7 +19,6 @@ using namespace stage;
 namespace {
 
 constexpr int firstPortal = TicketManager::episodeLevels + 1;
-constexpr int ticketSlots = 3;
 constexpr const char* none = "0";  // in a slot, and for the end of the wait
 
 int progress() { return SharedGameData::getSingleton()->getProgressLevel(); }
@@ -30,8 +29,8 @@ std::string ticketIn(int slot) {
 }
 
 void payForPortal() {
-  auto& inventory = *BoosterManager::getSingleton();
-  inventory.addRemoveItem(ITEM_GEMS, -inventory.priceOfBooster(ITEM_UNLOCK_EPISODE), "unlock_episode");
+  const int price = TicketManager::getSingleton()->portalPrice();
+  if (price > 0) BoosterManager::getSingleton()->addRemoveItem(ITEM_GEMS, -price, "unlock_episode");
 }
 
 }  // namespace
@@ -46,7 +45,8 @@ bool TicketManager::init() {
 
 bool TicketManager::isTicketMode() {
   const int level = progress();
-  return level >= firstPortal && level % episodeLevels == 1 && store::get(key::isPortalLocked, false);
+  const bool atPortal = level >= firstPortal && level <= SharedGameData::mainLevels && level % episodeLevels == 1;
+  return atPortal && store::get(key::isPortalLocked, false);
 }
 
 int TicketManager::getNextPortalLevel() {
@@ -60,13 +60,18 @@ void TicketManager::updatePortalProgress() {
   store::flush();
 }
 
+int TicketManager::portalPrice() {
+  const bool free = !isPortalUnlocking() || int(getTickets().size()) >= keysNeeded;
+  return free ? 0 : BoosterManager::getSingleton()->priceOfBooster(ITEM_UNLOCK_EPISODE);
+}
+
 void TicketManager::unlockPortal(int how) {
   if (!isTicketMode()) return;
   {
     store::Together openAndPaid;
+    if (how == PORTAL_BY_GEMS) payForPortal();
     resetPortalTimer();
     store::set(key::isPortalLocked, false);
-    if (how == PORTAL_BY_GEMS) payForPortal();
   }
   auto& sync = *SyncInterface::getSingleton();
   if (how == PORTAL_BY_GEMS || how == PORTAL_BY_WAITING || how == PORTAL_BY_TICKETS) {
@@ -101,14 +106,14 @@ void TicketManager::checkTickets(const std::string& friendId) {
   if (friendId.empty()) return log("A key without a sender is ignored");
   std::lock_guard lock(slots);
   if (isTicketExists(friendId)) return;
-  for (int slot = 1; slot <= ticketSlots; ++slot) {
+  for (int slot = 1; slot <= keysNeeded; ++slot) {
     if (ticketIn(slot).empty()) return addTicket(friendId, slot);
   }
 }
 
 std::vector<std::string> TicketManager::getTickets() {
   std::vector<std::string> tickets;
-  for (int slot = 1; slot <= ticketSlots; ++slot) {
+  for (int slot = 1; slot <= keysNeeded; ++slot) {
     if (std::string ticket = ticketIn(slot); !ticket.empty()) tickets.push_back(ticket);
   }
   return tickets;
@@ -128,6 +133,6 @@ std::string TicketManager::concatNamePNG(const std::string& name) {
 }
 
 void TicketManager::deleteTickets() {
-  for (int slot = 1; slot <= ticketSlots; ++slot) store::set(key::numbered(key::Ticket, slot), none);
+  for (int slot = 1; slot <= keysNeeded; ++slot) store::set(key::numbered(key::Ticket, slot), none);
   store::flush();
 }

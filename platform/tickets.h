@@ -15,12 +15,14 @@ enum PortalWay { PORTAL_BY_GEMS = 1, PORTAL_BY_WAITING = 2, PORTAL_BY_TICKETS = 
 class TicketManager : public Singleton<TicketManager>, public PortalData {
  public:
   static constexpr int episodeLevels = 30;  // from one portal to the next
+  static constexpr int keysNeeded = 3;
 
   bool init();
 
   bool isTicketMode();  // the player stands before a closed portal
   int getNextPortalLevel();
   void updatePortalProgress();  // away from a portal, closes the next one
+  int portalPrice();            // in gems; 0 once the wait is over or all keys are there
   void unlockPortal(int how);   // a PortalWay; who pays compares the price with the gems first
 
   void startPortalTimer();

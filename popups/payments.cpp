@@ -122,16 +122,17 @@ void PopUpManager::useGemsAboutToLoseCallback(Node* sender) {
 }
 
 // The reward may come late. Once the loss has been booked there is no level left to go on with.
-void above::playOnAfterVideo(int moves) {
+bool above::playOnAfterVideo(int moves) {
   Popup* offer = Popup::find(ABOUT_TO_LOSE);
-  if (!offer || offer->leaving || Popup::find(LOSE)) return;
+  if (!offer || offer->leaving || Popup::find(LOSE)) return false;
   while (Popup::top() != offer) popups().removeAllCallback();
   popups().lockTouch(0.2f);
   offer->closeAfter(0.2f);
   aboutToLosePlus(moves);
+  return true;
 }
 
-// Giving up a balloon level is questioned once. Every other refusal meets a deal before the lose popup.
+// Giving up a balloon level is questioned each time. Every other refusal meets a deal before the lose popup.
 void PopUpManager::close_AboutToLose_Callback(Node* sender) {
   if (game().isBalloonLevel(game().getCurrentLevel()) && !quitConfirmShown &&
       !ParallelManager::getSingleton()->getIsParallel()) {
@@ -139,7 +140,6 @@ void PopUpManager::close_AboutToLose_Callback(Node* sender) {
     quitConfirmShown = true;
     return ShowPopUpCallback(sender, EVENT_QUIT_CONFIRM);
   }
-  quitConfirmShown = false;
   const bool deal = ++game().loseCloseCounter % 2 == 0 && canOfferDeal();
   removeCurrentAndPopCallback(sender, deal ? BALLOON_DEAL_OFFER : LOSE);
 }

@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "stage/files.h"
+#include "stage/log.h"
 #include "stage/store.h"
 #include "state/above.h"
 #include "state/keys.h"
@@ -123,10 +124,8 @@ void SharedGameData::writeDueMail() {
 
 void SharedGameData::mailLivesFromMascot(int lives) {
   Messagerequestscell gift(above::localisedText(text::vippa), "me.png", mascotId, request_kind::life, mascotId, true);
-  for (int i = 0; i < lives; ++i) {
-    insertMessagerequestscell({&gift});
-    above::updateMailboxLabel();
-  }
+  for (int i = 0; i < lives; ++i) insertMessagerequestscell({&gift});
+  post(above::updateMailboxLabel);
 }
 
 void SharedGameData::deleteMessagerequestcellFile() {

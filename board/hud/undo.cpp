@@ -4,6 +4,7 @@
 #include "app/kit/kit.h"
 #include "board/hud/boosters.h"
 #include "board/hud/hud.h"
+#include "state/shared_game_data.h"
 
 using namespace stage;
 
@@ -18,10 +19,15 @@ void setPlate(CustomMenuItemSprite* button, const char* frame, Rgb countOutline)
   button->child<Label>(BOOSTER_COUNT_TAG)->setOutline(opaque(countOutline));
 }
 
+// More moves, which a lost level goes on with, count as a booster.
+TextId whyRefused(const GameScene& board) {
+  const bool hasMoved = SharedGameData::getSingleton()->engineStatus[STATUS_MOVECUR] > 0;
+  return hasMoved || board.undoRefusal == afterBooster ? text::notAfterBooster : text::notOnFirstMove;
+}
+
 void refuse(GameScene& board) {
   cancelBoosters(board);
-  TextId why = board.undoRefusal == afterBooster ? text::notAfterBooster : text::notOnFirstMove;
-  showNotice(board.hudLayer, localisedText(why), {.at = {undo().x, 75}, .seconds = 2.1f, .fontSize = 14});
+  showNotice(board.hudLayer, localisedText(whyRefused(board)), {.at = {undo().x, 75}, .seconds = 2.1f, .fontSize = 14});
 }
 
 // In the middle of the screen its arrows turn back for as long as the move does.
@@ -54,7 +60,7 @@ void GameScene::enableUndo() {
 
 void GameScene::disableUndo() {
   auto* button = unlockedButton(*this, undo());
-  if (!button || BoosterManager::getSingleton()->undoCount < 1) return;
+  if (!button) return;
   button->setCallback([this] { refuse(*this); });
   button->child(BOOSTER_ICON_TAG)->opacity = 0;  // at once, or it would blink at every rebuilding of the bar
   button->remove(UNDO_OFF_ICON_TAG);

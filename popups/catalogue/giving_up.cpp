@@ -153,6 +153,7 @@ void eventQuitConfirm(Popup& popup) {
                        {.frame = "longGreen.png", .scale = 1.2f, .tag = 1}, runs(&PopUpManager::closeCallback));
   addStarPattern(popup.frame);
   popup.onClose(runs(&PopUpManager::close_AboutToLose_Callback));
+  popup.whenGone = [] { popups().quitConfirmShown = false; };
 }
 
 }  // namespace catalogue

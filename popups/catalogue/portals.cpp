@@ -14,8 +14,6 @@ using namespace panel;
 namespace catalogue {
 namespace {
 
-constexpr size_t keysNeeded = 3;
-
 TicketManager& tickets() { return *TicketManager::getSingleton(); }
 SyncInterface& social() { return *SyncInterface::getSingleton(); }
 
@@ -47,12 +45,12 @@ void askForKeys(bool enough) {
 void addKeys(Popup& popup) {
   addBody(popup.frame, popup.fromTop(160), text::askFriendsForKeys, 12, {250, 0});
   const auto keys = tickets().getTickets();
-  for (size_t i = 0; i < keysNeeded; ++i) {
+  for (int i = 0; i < TicketManager::keysNeeded; ++i) {
     auto* slot = addSprite(popup.frame, "white_frame.png", popup.fromTop(200, 52.f * i - 52), {.z = 2});
-    const Picture photo = i < keys.size() ? social().friendPicture(keys[i]) : Picture();
+    const Picture photo = i < std::ssize(keys) ? social().friendPicture(keys[i]) : Picture();
     addPhoto(slot, photo ? make<Sprite>(photo) : make<Sprite>("imageprofile.png"));
   }
-  const bool enough = keys.size() >= keysNeeded;
+  const bool enough = std::ssize(keys) >= TicketManager::keysNeeded;
   TextId caption = enough ? text::unlockNow : text::askKeysNow;
   if (!social().isFacebookSessionActive()) caption = text::portalConnect;
   HelperAdd::addButtonPermission(
@@ -62,7 +60,7 @@ void addKeys(Popup& popup) {
 }
 
 void payForPortal() {
-  if (canAfford(ITEM_UNLOCK_EPISODE)) return tickets().unlockPortal(PORTAL_BY_GEMS);
+  if (tickets().portalPrice() == 0 || canAfford(ITEM_UNLOCK_EPISODE)) return tickets().unlockPortal(PORTAL_BY_GEMS);
   BoosterManager::getSingleton()->currentItemType = ITEM_UNLOCK_EPISODE_PENDING;
 }
 
@@ -80,10 +78,9 @@ void unlockPortal(Popup& popup) {
   addWait(popup);
   addKeys(popup);
   for (const float down : {130, 290}) addTitle(popup.frame, popup.fromTop(down), text::orElse, 18, {220, 0});
-  const int price = BoosterManager::getSingleton()->priceOfBooster(ITEM_UNLOCK_EPISODE);
-  HelperAdd::addButtonWithPrice(popup.frame, popup.fromTop(340), localisedText(text::unlockNow), std::to_string(price),
-                                {.frame = "longGreen.png", .scale = 1.2f, .tag = 1, .outlineColour = colour::green},
-                                payForPortal);
+  HelperAdd::addButtonWithPrice(
+      popup.frame, popup.fromTop(340), localisedText(text::unlockNow), std::to_string(tickets().portalPrice()),
+      {.frame = "longGreen.png", .scale = 1.2f, .tag = 1, .outlineColour = colour::green}, payForPortal);
   popup.onClose(runs(&PopUpManager::buttonUnlockNWorld));
 }
 

@@ -1,7 +1,9 @@
 // The wheel of prizes: one spin a day is free, more cost gems. It is built anew for every spin.
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <utility>
 
 #include "core/words.h"
 #include "economy/inventory.h"
@@ -10,6 +12,7 @@
 #include "popups/above.h"
 #include "popups/panels/pieces.h"
 #include "popups/payments.h"
+#include "stage/store.h"
 #include "state/configurations.h"
 #include "state/shared_game_data.h"
 
@@ -20,6 +23,9 @@ namespace {
 
 struct Prize {
   int item, amount;
+  bool isMoves() const { return item == ITEM_CONTINUE_MOVES || bringsSpecialPieces(); }
+  bool bringsSpecialPieces() const { return item >= ITEM_PLUS3_STRIPE && item <= ITEM_PLUS3_COLORBOMB; }
+  bool isWritten() const { return item == ITEM_NO_PRIZE || item == ITEM_SPIN_AGAIN; }  // its icon is a text
 };
 constexpr int segments = 8;
 using Prizes = std::array<Prize, segments>;
@@ -35,9 +41,6 @@ constexpr Prizes usualPrizes{{{ITEM_NO_PRIZE, 0},
 BoosterManager& inventory() { return *BoosterManager::getSingleton(); }
 ShopManager& shop() { return *ShopManager::getSingleton(); }
 
-bool bringsSpecialPieces(int item) { return item >= ITEM_PLUS3_STRIPE && item <= ITEM_PLUS3_COLORBOMB; }
-bool isWritten(int item) { return item == ITEM_NO_PRIZE || item == ITEM_SPIN_AGAIN; }  // its icon is a text
-
 // "0_0$32_1$...": anything but eight pairs counts for nothing.
 Prizes readPrizes() {
   const auto numbers =
@@ -46,6 +49,18 @@ Prizes readPrizes() {
   Prizes prizes;
   for (int i = 0; i < segments; ++i) prizes[i] = {toInt(numbers[2 * i]), toInt(numbers[2 * i + 1])};
   return prizes;
+}
+
+// On the map there is no level to go on with, and boosters take the place of the moves.
+Prize givenHere(Prize prize) {
+  constexpr std::pair<int, int> substitutes[] = {{ITEM_CONTINUE_MOVES, ITEM_MINEBUG},
+                                                 {ITEM_PLUS3_STRIPE, ITEM_STRIPE},
+                                                 {ITEM_PLUS3_BOMB, ITEM_BOMB},
+                                                 {ITEM_PLUS3_COLORBOMB, ITEM_COLORBOMB}};
+  if (SharedGameData::getSingleton()->runningGameScene) return prize;
+  const auto* found = std::ranges::find(substitutes, prize.item, &std::pair<int, int>::first);
+  if (found != std::end(substitutes)) prize.item = found->second;
+  return prize;
 }
 
 void addHeading(Node* frame) {
@@ -84,8 +99,9 @@ Node* addWheel(Node* frame, const Prizes& prizes) {
   addSprite(frame, "daily_spin/centreofwheel.png", wheel->position, {.z = 12, .scale = 0.9f});
 
   for (int i = 0; i < segments; ++i) {
-    const float angle = (-20 - 45 * i) * radians, radius = isWritten(prizes[i].item) ? 65 : 60;
-    auto* icon = addItemIcon(wheel, prizes[i].item, Vec2{std::cos(angle), std::sin(angle)} * radius, 12);
+    const Prize prize = givenHere(prizes[i]);
+    const float angle = (-20 - 45 * i) * radians, radius = prize.isWritten() ? 65 : 60;
+    auto* icon = addItemIcon(wheel, prize.item, Vec2{std::cos(angle), std::sin(angle)} * radius, 12);
     icon->rotation = 110 + 45 * i;
     fitInside(icon, {40, 50}, {10, 10});
   }
@@ -102,23 +118,37 @@ void addPriceTag(Node* button) {
   price->setLineHeight(price->lineHeight() * 0.8f);
 }
 
-bool payForSpin(bool free) {
+int drawSegment(const Prizes& prizes) {
+  constexpr int secondChoices[] = {0, 2, 3, 7};
+  const int segment = lrand48() % segments;
+  return prizes[segment].bringsSpecialPieces() ? secondChoices[lrand48() % 4] : segment;
+}
+
+// All but moves is the player's before the wheel turns, whatever happens to the popup.
+void grant(Prize prize) {
+  if (prize.isMoves() || prize.item == ITEM_NO_PRIZE) return;
+  if (prize.item == ITEM_SPIN_AGAIN) {
+    inventory().spinAgainGranted = true;
+    return;
+  }
+  if (prize.item == ITEM_GEMS) return inventory().addFreeGems(prize.amount, "spin");
+  inventory().addRemoveItem(prize.item, prize.amount, "spin");
+}
+
+bool payForSpin(bool free, Prize prize) {
   if (free) {
+    store::Together whole;
     shop().lockFreeSpin();
+    inventory().spinAgainGranted = false;
+    grant(prize);
     return true;
   }
-  if (buyWithGems(ITEM_DAILY_SPIN, "spin", [] {})) return true;
+  if (buyWithGems(ITEM_DAILY_SPIN, "spin", [=] { grant(prize); })) return true;
   inventory().currentItemType = ITEM_FORTUNE;
   return false;
 }
 
-int drawSegment(const Prizes& prizes) {
-  constexpr int secondChoices[] = {0, 2, 3, 7};
-  const int segment = lrand48() % segments;
-  return bringsSpecialPieces(prizes[segment].item) ? secondChoices[lrand48() % 4] : segment;
-}
-
-void addPrizePlate(Node* frame, Vec2 at, int item) {
+void addPrizePlate(Node* frame, Vec2 at, Prize prize) {
   const Action appear = after(3.2f, fadeIn(0.2f));
   for (float rotation : {0, 90, 180, 270})
     addSprite(frame, "daily_spin/trigonaki.png", at, {.z = 15, .anchor = {1, 0}, .rotation = rotation, .opacity = 0})
@@ -127,49 +157,40 @@ void addPrizePlate(Node* frame, Vec2 at, int item) {
   plate->run(appear);
   popups().addRays(plate->centre(), 0.8f, plate, -1);
 
-  auto* icon = addItemIcon(plate, item, plate->centre(), 0);
+  auto* icon = addItemIcon(plate, prize.item, plate->centre(), 0);
   icon->passOpacity = true;
   fitInside(icon, plate->size * 0.9f, {10, 10});
-  if (bringsSpecialPieces(item)) {
+  if (prize.bringsSpecialPieces()) {
     icon->scale = 0.48f;
     icon->position.y += 9;
-  } else if (isWritten(item)) {
+  } else if (prize.isWritten()) {
     icon->scale = 1;
     icon->position = plate->size.at(0.5f, 0.55f);
     if (auto* words = icon->child<Label>(1)) words->setOutline({122, 50, 0}, 1);
   }
 }
 
-// Extra moves are of use in a running level only.
-void claimMoves(int item) {
+void claimMoves(Prize prize) {
   constexpr const char* specialPieces[] = {"addbooster 2 0 0", "addbooster 0 2 0", "addbooster 0 0 2"};
-  if (SharedGameData::getSingleton()->runningGameScene) {
-    above::aboutToLosePlus(bringsSpecialPieces(item) ? 3 : 5);
-    if (bringsSpecialPieces(item)) apij2c(specialPieces[item - ITEM_PLUS3_STRIPE]);
-    if (Popup* offer = Popup::find(ABOUT_TO_LOSE)) popups().removePopUp(offer);
-  }
+  above::aboutToLosePlus(prize.bringsSpecialPieces() ? 3 : 5);
+  if (prize.bringsSpecialPieces()) apij2c(specialPieces[prize.item - ITEM_PLUS3_STRIPE]);
+  if (Popup* offer = Popup::find(ABOUT_TO_LOSE)) popups().removePopUp(offer);
   popups().closeCallback();
 }
 
 void claim(Node* frame, Prize prize) {
   if (prize.item != ITEM_NO_PRIZE) playSound("achievement");
-  if (prize.item == ITEM_CONTINUE_MOVES || bringsSpecialPieces(prize.item)) return claimMoves(prize.item);
-
-  if (prize.item == ITEM_GEMS) {
-    inventory().addFreeGems(prize.amount, "spin");
-  } else if (!isWritten(prize.item)) {
-    inventory().addRemoveItem(prize.item, prize.amount, "spin");
-  }
-  inventory().spinAgainGranted = prize.item == ITEM_SPIN_AGAIN;
+  if (prize.isMoves()) return claimMoves(prize);
   popups().addDailySpin(frame);
-  inventory().spinAgainGranted = false;
   popups().lockTouch(0.4f);  // the button that costs gems now stands under the finger
 }
 
-void spin(Node* wheel, Item* button, const Prizes& prizes) {
+void spin(Node* wheel, Item* button, const Prizes& prizes, bool free) {
   Node* frame = wheel->parent();
   const int segment = drawSegment(prizes);
-  const Prize prize = prizes[segment];
+  const Prize prize = givenHere(prizes[segment]);
+  if (!payForSpin(free, prize)) return;
+  if (prize.isMoves()) static_cast<Popup*>(frame->parent())->onClose([=] { claim(frame, prize); });
   button->setEnabled(false);
   button->run(seq(fadeOut(1), hide()));
 
@@ -183,7 +204,7 @@ void spin(Node* wheel, Item* button, const Prizes& prizes) {
 
   playSound("luckySpin");
   wheel->run(rotateBy(-(2880 + 45 * segment), 3).easeInOut(2));
-  addPrizePlate(frame, wheel->position, prize.item);
+  addPrizePlate(frame, wheel->position, prize);
 }
 
 }  // namespace
@@ -202,9 +223,7 @@ void PopUpManager::addDailySpin(Node* parent) {
   const Prizes prizes = readPrizes();
   Node* wheel = addWheel(parent, prizes);
   Item* button = HelperAdd::addButton(parent, fromTop(parent, 340), localisedText(free ? text::freeSpin : text::spinIt),
-                                      {.tag = 1}, [=](Item* pressed) {
-                                        if (payForSpin(free)) spin(wheel, pressed, prizes);
-                                      });
+                                      {.tag = 1}, [=](Item* pressed) { spin(wheel, pressed, prizes, free); });
   if (free) {
     button->parent()->name = "unclaimed";
   } else {

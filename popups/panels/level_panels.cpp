@@ -1,6 +1,7 @@
 // The row of stars and the goal panel of the level start, win and lose popups.
 #include "economy/event_floors.h"
 #include "economy/parallel_events.h"
+#include "economy/timed_items.h"
 #include "popups/above.h"
 #include "popups/catalogue/catalogue.h"
 #include "popups/panels/pieces.h"
@@ -35,8 +36,10 @@ Label* addSharpText(Node* parent, Vec2 at, std::string words, TextStyle style) {
 }
 
 void showLostLife(Node* content) {
-  auto* heart = addSprite(content, "bigHeart.png", content->size.at(0.5f, 0.25f) + Vec2{0, 20});
-  addSharpText(heart, heart->size.at(0.45f, 0.55f), "-1", {.size = 32, .outline = 1});
+  const bool costsLife = !ShopManager::getSingleton()->isLivesUnlimited();
+  auto* heart = addSprite(content, costsLife ? "bigHeart.png" : "heartlimitless.png",
+                          content->size.at(0.5f, 0.25f) + Vec2{0, 20});
+  if (costsLife) addSharpText(heart, heart->size.at(0.45f, 0.55f), "-1", {.size = 32, .outline = 1});
 }
 
 void showScore(Node* content) {

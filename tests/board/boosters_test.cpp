@@ -126,6 +126,25 @@ TEST_F(Boosters, UndoTakesBackAMoveButNeitherTheStartNorABooster) {
   EXPECT_EQ(stock(ITEM_UNDO), 1);
 }
 
+TEST_F(Boosters, UndoIsSoldOnlyWhenItCanBeUsed) {
+  start(0);
+  BoosterManager::getSingleton()->addRemoveItem(ITEM_MINEBUG, 1, "test");
+  board().updatePowerUpsLabels();
+  tapBooster(*this, ITEM_UNDO);
+  EXPECT_EQ(notice(), "Cannot use on 1st move.");
+  PLAY("autoplay 1; tap 95 23; cell 4,6; autoplay 0; wait 1");
+  tapBooster(*this, ITEM_UNDO);
+  EXPECT_EQ(notice(), "Cannot use after booster.");
+  board().aboutToLosePlus(5);
+  PLAY("autoplay 0; wait 1");
+  tapBooster(*this, ITEM_UNDO);
+  EXPECT_EQ(notice(), "Cannot use after booster.");
+  EXPECT_EQ(sight::popups(), std::vector<int>{});
+  PLAY("autoplay 1; autoplay 0; wait 1");
+  tapBooster(*this, ITEM_UNDO);
+  EXPECT_EQ(sight::popups(), std::vector<int>{BUY_BOOSTER});
+}
+
 TEST_F(Boosters, NoPieceStaysSelectedAfterAnUndoOrTheGlove) {
   start(2);
   PLAY("autoplay 1; autoplay 0");

@@ -232,23 +232,31 @@ TEST_F(Videos, GiveTheirRewardAtOnceAndShowItLater) {
   EXPECT_EQ(videos().getTypeOfVideoSelected(), 0);
   videos().giveReward();
   EXPECT_EQ(inventory().freeGems, 1);
+
+  lives().replenishAllLives();
+  videos().showRewardedVideo(REWARDED_LIVES);
+  callExport("AppActivity.succesfullyWatched");
+  EXPECT_EQ(game().getLivesOfMailbox(), 1);
 }
 
-TEST_F(Videos, GiveMovesOnceALevelWhileItsPopupIsOpen) {
+TEST_F(Videos, GiveMovesOnceALevelAndWaitForAnOfferThatHasClosed) {
   PLAY("player 3; board goal order ea 200 | goal moves 1; autoplay 0");
   const int level = game().getCurrentLevel(), moves = gl().movemax;
   for (bool outOfMoves : {false, true}) {
     if (outOfMoves) {
       PLAY("autoplay; until Play On!; wait 1");
     }
-    videos().setAllowRewardVideo(level, true);
+    EXPECT_TRUE(videos().isAllowRewardVideo(level));
+    EXPECT_TRUE(videos().canShowRewardedVideo(REWARDED_MOVES));
     videos().showRewardedVideo(REWARDED_MOVES);
     pass(2);
     EXPECT_EQ(gl().movemax, outOfMoves ? moves + 2 : moves);
     EXPECT_TRUE(sight::popups().empty());
-    EXPECT_FALSE(videos().isAllowRewardVideo(level));
-    EXPECT_TRUE(videos().isAllowRewardVideo(level + 1));
+    PLAY("java video none");
   }
+  EXPECT_FALSE(videos().isAllowRewardVideo(level));
+  EXPECT_TRUE(videos().isAllowRewardVideo(level + 1));
+  EXPECT_FALSE(videos().canShowRewardedVideo(REWARDED_MOVES));
 }
 
 TEST_F(Economy, InterstitialsSpareNewcomersAndBuyers) {

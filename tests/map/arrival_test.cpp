@@ -9,6 +9,7 @@ namespace {
 
 void wonTheLevelBefore() { game().levelExitFlags = {.newLevelUnlocked = true, .reopenLevelStart = true}; }
 void wantsToPlayAgain() { game().levelExitFlags = {.reopenLevelStart = true}; }
+void isAtLevel699() { game().setcurrentLevel(699); }
 void isAtLevel870() { game().setcurrentLevel(870); }
 void asksForNoAds() { VideoManager::getSingleton()->noAdsPopupRequested = true; }
 
@@ -45,6 +46,7 @@ const Arrival arrivals[] = {
     {"OnTheFirstLevel", 1, {wantsToPlayAgain}, 0},
     {"BeforeAClosedPortal", 61, {wonTheLevelBefore, stored(key::isPortalLocked, true)}, 0},
     {"AtTheEndOfTheRoad", 781, {wonTheLevelBefore, stored(key::isPortalLocked, false)}, 0},
+    {"OnAReplayAfterTheLastLevel", 781, {wantsToPlayAgain, isAtLevel699}, LEVEL_START, 1},
     {"WithALevelBeyondTheRoad", 870, {wantsToPlayAgain, isAtLevel870}, 0},
     {"NoAdsBeforeTheNextLevel", 8, {wonTheLevelBefore, asksForNoAds}, REMOVE_ADS_OFFER, 1},
     {"NoAdsForABuyer", 8, {wonTheLevelBefore, asksForNoAds, stored(key::isFirstTimeBuy, true)}, 0},

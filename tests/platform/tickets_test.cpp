@@ -64,6 +64,19 @@ INSTANTIATE_TEST_SUITE_P(ByEveryWay, PortalOpens,
                                 Way{PORTAL_BY_TICKETS, 0, true}, Way{PORTAL_SILENTLY, 0, false}),
                          [](const auto& info) { return std::to_string(info.param.how); });
 
+TEST_F(Game, APortalThatIsFreeTakesNoGems) {
+  PLAY("player 61; set gems 100");
+  arrive();
+  EXPECT_EQ(portals().portalPrice(), 60);
+  for (const char* sender : {"ann", "bob", "cy"}) portals().checkTickets(sender);
+  EXPECT_EQ(portals().portalPrice(), 0);
+  portals().deleteTickets();
+  game_clock::pass(86401);
+  portals().unlockPortal(PORTAL_BY_GEMS);
+  EXPECT_FALSE(portals().isTicketMode());
+  EXPECT_EQ(gems(), 100);
+}
+
 TEST_F(Game, ThreeFriendsFillTheFreeSlotsWithOneKeyEach) {
   launch();
   portals().addTicket("bob", 2);

@@ -146,12 +146,13 @@ TEST_F(Popups, LivesThatCameBackUnderThePopupAreNotSold) {
   EXPECT_EQ(popups().topId(), REQUEST_LIVES);
 }
 
-TEST_F(Popups, EverySecondRefusalMeetsADealAndBalloonLevelsAskFirst) {
+TEST_F(Popups, EverySecondRefusalMeetsADealAndBalloonLevelsAskEachTime) {
   begin("player 45; level 102001");
   inAppManager::getSingleton()->setProductVectorData("1#2#3#4#5#6#7#8#9#10#11", "");
   open({ABOUT_TO_LOSE});
-  PLAY("key back; until Are you sure?; wait 0.5; press Keep Playing!; wait 0.5; key back; wait 1");
-  EXPECT_THAT(sight::popups(), ElementsAre(LOSE));
+  PLAY("key back; until Are you sure?; wait 0.5; press Keep Playing!; wait 0.5; key back; until Are you sure?");
+  PLAY("wait 0.5; key back; wait 1");
+  EXPECT_THAT(sight::popups(), ElementsAre(ABOUT_TO_LOSE, LOSE));
 
   popups().clearPopUps();
   open({ABOUT_TO_LOSE});

@@ -1,5 +1,6 @@
 #include <map>
 
+#include "app/kit/above.h"
 #include "state/configurations.h"
 #include "tests/popups/popups.h"
 
@@ -45,6 +46,7 @@ TEST_F(Wheel, ATableWithoutEightPairsIsTheUsualOneWhoseSpecialPiecesAreNeverDraw
   std::map<int, int> wins;
   for (int i = 0; i < 40; ++i) {
     popups().clearPopUps();
+    inventory().spinAgainGranted = false;
     open({DAILY_SPIN});
     ++wins[spin("Spin it!")];
   }
@@ -64,6 +66,25 @@ TEST_F(Wheel, SpinAgainIsFreeAndMovesLetALostLevelGoOn) {
   ASSERT_THAT(sight::popups(), IsEmpty());
   PLAY("autoplay 0");
   EXPECT_EQ(game().engineStatus[STATUS_MOVEMAX] - game().engineStatus[STATUS_MOVECUR], 3);
+}
+
+TEST_F(Wheel, ClosingItClaimsAndTheMapOffersNoMoves) {
+  begin("player 12; set gems 100; board goal moves 1; autoplay; until Play On!");
+  setPrizes("16_1$16_1$16_1$16_1$16_1$16_1$16_1$16_1");
+  open({ABOUT_TO_LOSE, DAILY_SPIN});
+  spin("Free Spin!");
+  PLAY("key back; wait 1");
+  EXPECT_THAT(sight::popups(), IsEmpty());
+  PLAY("autoplay 0");
+  EXPECT_EQ(game().engineStatus[STATUS_MOVEMAX] - game().engineStatus[STATUS_MOVECUR], 5);
+
+  present(above::newMapScene());
+  pass(2);
+  open({DAILY_SPIN});
+  const int hammers = inventory().minebugCount;
+  PLAY("press Spin it!; key back; wait 1; stored gems 0");
+  EXPECT_THAT(sight::popups(), IsEmpty());
+  EXPECT_EQ(inventory().minebugCount, hammers + 1);
 }
 
 TEST_F(Wheel, TurnsFreeOnTimeAlsoOverAnotherPopup) {
