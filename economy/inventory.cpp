@@ -101,6 +101,16 @@ void reportGemsGot(int amount, const std::string& reason) {
                                  {"Patch", game.getBuildPatchVersion()}});
 }
 
+void reportBoosterGot(int itemType, int count, const std::string& reason) {
+  if (!onStageThread()) return post([=] { reportBoosterGot(itemType, count, reason); });
+  auto& game = *SharedGameData::getSingleton();
+  above::sendEvent("Booster_Got", {{"Level", std::to_string(game.getCurrentLevel())},
+                                   {"Name", BoosterManager::getSingleton()->NameOfBoosterEngish(itemType)},
+                                   {"Count", std::to_string(count)},
+                                   {"Reason", reason},
+                                   {"Patch", game.getBuildPatchVersion()}});
+}
+
 }  // namespace
 
 void BoosterManager::init() {
@@ -144,13 +154,7 @@ void BoosterManager::addRemoveItem(int itemType, int delta, const char* reason) 
     count = sum(count, delta);
     saveToLocalDatabase();
   }
-  if (delta < 1) return;
-  auto& game = *SharedGameData::getSingleton();
-  above::sendEvent("Booster_Got", {{"Level", std::to_string(game.getCurrentLevel())},
-                                   {"Name", NameOfBoosterEngish(itemType)},
-                                   {"Count", std::to_string(delta)},
-                                   {"Reason", reason},
-                                   {"Patch", game.getBuildPatchVersion()}});
+  if (delta > 0) reportBoosterGot(itemType, delta, reason);
 }
 
 void BoosterManager::changeGems(int delta, const char* reason) {

@@ -259,6 +259,7 @@ void MapLayer::OnOrientationChange() {
 void MapLayer::updateHudCallback() {
   updateLivesActionCallback();
   gemsLabel->setText(std::to_string(BoosterManager::getSingleton()->gems));
+  if (store::get(key::isLobbyOffer, false)) salesButton->visible = false;  // it may be paid while the map is open
   updateAchievementsActionCallback();
   hudTickCounter = hudTickCounter > 11 ? 1 : hudTickCounter + 1;
   if (hudTickCounter == 1) updateInboxActionCallback();

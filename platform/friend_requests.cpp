@@ -50,7 +50,7 @@ bool SyncInterface::requestToFriends(const Ids& friendIds, const std::string& da
   bool answerComes = false;  // the last call is the one that is answered
   do {
     const size_t to = std::min(from + batchSize, count);
-    if (to == count) isFinalFacebookWindowRequest = true;
+    isFinalFacebookWindowRequest = to == count;
     const Ids batch(friendIds.begin() + from, friendIds.begin() + to);
     answerComes = java::call(java::socialManager, "requestToFriendsFP", {batch, data, kind}) == java::done;
     from = to;

@@ -27,10 +27,11 @@ constexpr std::pair<PurchaseKind, int> offers[] = {{PurchaseKind::offer, MAGICAL
 
 bool offerIsOnTop(PurchaseKind kind) { return std::ranges::count(offers, std::pair{kind, popups().topId()}) > 0; }
 
-// The map is built anew without its offer, as soon as no other popup is open.
-void takeOfferOffTheMap() {
-  if (!popups().popupStack.empty() && !offerIsOnTop(PurchaseKind::lobbyOffer)) return soon(takeOfferOffTheMap);
-  popups().buttonRestartMap();
+// The map is built anew without its offer. A late report leaves it as it is, but for the button.
+void endLobbyOffer() {
+  popups().removeBlocker();
+  above::updatePowerUpsLabels();
+  if (offerIsOnTop(PurchaseKind::lobbyOffer) && above::isMapLayer(popups().screen())) popups().buttonRestartMap();
 }
 
 // An owner's phone reports this purchase at every start, where nobody waits for thanks.
@@ -45,14 +46,12 @@ void PopUpManager::purchaseSuccesfull(PurchaseKind kind) {
   switch (kind) {
     case PurchaseKind::gems:
       return tellSoon(&PopUpManager::purchaseSuccesfullCallback);
+    case PurchaseKind::offer:
+      return tellSoon(&PopUpManager::purchaseSuccesfullCallbackOffer);
+    case PurchaseKind::lobbyOffer:
+      return soon(endLobbyOffer);
     case PurchaseKind::adsOff:
       return soon(thankForNoAds);
-    case PurchaseKind::lobbyOffer:
-      // A late report may find the loading screen or a level: neither is left for the map.
-      if (above::isMapLayer(screen())) soon(takeOfferOffTheMap);
-      [[fallthrough]];
-    case PurchaseKind::offer:
-      tellSoon(&PopUpManager::purchaseSuccesfullCallbackOffer);
   }
 }
 
@@ -67,9 +66,8 @@ void PopUpManager::purchaseSuccesfullCallback(Node* sender) {
 
 void PopUpManager::purchaseSuccesfullCallbackOffer(Node* sender) {
   removeBlocker();
-  const bool onBoard = above::isBoardLayer(screen());
-  if (onBoard && topId() == BALLOON_DEAL_OFFER) return removeCurrentAndPopCallback(sender, LOSE);
-  if (onBoard) above::updatePowerUpsLabels();
+  above::updatePowerUpsLabels();
+  if (topId() == BALLOON_DEAL_OFFER && above::isBoardLayer(screen())) return removeCurrentAndPopCallback(sender, LOSE);
   if (offerIsOnTop(PurchaseKind::offer)) closeCallback(sender);
 }
 

@@ -142,6 +142,7 @@ void PopUpManager::openGemStore(Node* parent) {
   Item* close = addPictureButton(parent, "x_button.png", Screen::rightTop(frameSize("x_button.png"), {1, -11}),
                                  {.z = 10, .scale = 0.9f}, runs(&PopUpManager::closeCallback));
   close->parent()->name = "offerBtns";
+  ignoreSecondTap(close);  // of a double tap on the gem counter, which lies under it
 }
 
 Item* PopUpManager::addOfferCell(Node* parent, Vec2 position, Text, Text amountText, Vec2 anchor, float pictureScale,

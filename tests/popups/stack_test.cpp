@@ -180,7 +180,8 @@ TEST_P(LatePurchase, TakesNoPopupAwayButTheOfferThatIsSold) {
   ids.erase(FACEBOOK_PROGRESS_CHANGED);  // it opens over no other
   begin(GetParam());
   for (int id : ids) {
-    for (auto kind : {PurchaseKind::gems, PurchaseKind::offer, PurchaseKind::adsOff}) {
+    for (auto kind : {PurchaseKind::gems, PurchaseKind::offer, PurchaseKind::lobbyOffer, PurchaseKind::adsOff}) {
+      if (kind == PurchaseKind::lobbyOffer && id == SPECIAL_DEAL_OFFER) continue;  // the map is built anew
       SCOPED_TRACE(testing::Message() << "popup " << id << ", purchase " << int(kind));
       LivesCounter::getSingleton()->replenishAllLives();
       open({LEVEL_START, id});
@@ -203,9 +204,12 @@ INSTANTIATE_TEST_SUITE_P(, LatePurchase, testing::Values("player 30", "player 30
 TEST_F(Popups, ALatePurchaseLeavesTheWayThroughAnOpenPortal) {
   begin("player 31; set chestForFirstTime false; set isBalloonFirstTime1 false; set parallel_state 4");
   TicketManager::getSingleton()->unlockPortal(PORTAL_BY_WAITING);
-  popups().purchaseSuccesfull(PurchaseKind::lobbyOffer);
+  EXPECT_TRUE(sight::shows("SALE!"));
+  inAppManager::getSingleton()->purchaseSuccesfull("OFFER03");
   popups().purchaseSuccesfull(PurchaseKind::gems);
-  PLAY("until purchased successfully!; wait 1; press OK; wait 2; press OK; wait 6; press 31; until Level 31");
+  PLAY("until purchased successfully!; wait 1; press OK; wait 2");
+  EXPECT_FALSE(sight::shows("SALE!"));
+  PLAY("press OK; wait 6; press 31; until Level 31");
 }
 
 TEST_F(Popups, EveryOtherVisitOfTheStoreEndsInADealOnceItsPriceIsKnown) {
@@ -223,17 +227,21 @@ TEST_F(Popups, EveryOtherVisitOfTheStoreEndsInADealOnceItsPriceIsKnown) {
   EXPECT_TRUE(dealFollows());
 }
 
-TEST_F(Popups, ADoubleTapOnItsCloseButtonDoesNotOpenTheStoreAgain) {
+TEST_F(Popups, ADoubleTapOpensTheStoreOrClosesIt) {
   begin("player 12");
+  open({GEM_STORE});
+  const Vec2 corner = sight::button("x_button.png").value().at;  // the gem counter lies there too
+  popups().clearPopUps();
   for (int below : {0, int(BUY_BOOSTER)}) {
     if (below) open({below});
-    open({GEM_STORE});
-    const Vec2 close = sight::button("x_button.png").value().at;
-    input::tap(close);
-    pass(0.25f);
-    input::tap(close);
-    pass(1);
-    EXPECT_NE(popups().topId(), GEM_STORE);
+    for (bool opens : {true, false}) {
+      pass(1);
+      input::tap(corner);
+      pass(0.25f);
+      input::tap(corner);
+      pass(1);
+      EXPECT_EQ(popups().topId() == GEM_STORE, opens);
+    }
   }
 }
 

@@ -100,7 +100,7 @@ public final class Trials {
     return records;
   }
 
-  /** Threads that call export after export with this number, and buy a pack of gems after each round. */
+  /** Threads that call export after export with this number, log in and buy a pack of gems after each round. */
   public static void startCrowd(int threads, int number) {
     crowdGoesOn = true;
     purchases.set(0);
@@ -119,6 +119,7 @@ public final class Trials {
       do {
         Collections.shuffle(exports);
         for (Method export : exports) call(export, number, false);
+        for (boolean on : List.of(false, true)) UserDefaults.setBooleanForKey("isSignedInOnce", on); // the first login
         AppActivity.activity.purchaseSuccesfully("GEMS01");
         purchases.incrementAndGet();
         rest();
