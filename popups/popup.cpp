@@ -49,7 +49,7 @@ void Popup::onExit() {
 
 // The id modulo 4 is the size class: 0 nearly the whole screen, 1 and 2 a note, 3 as wide as the screen.
 void Popup::applySizeClass() {
-  const Size screen = view::size();
+  const Size screen = view::safeArea().size;
   const bool tablet = AnalyticsManagerV2::getSingleton()->getDeviceType() == 1;
   auto fitNote = [&](Size size, float closeInset) {
     resize(size, {closeInset, closeInset});
@@ -75,11 +75,14 @@ void Popup::applySizeClass() {
       fitNote({254, 329}, 0.5f);
       panel::addStarPattern(frame, 90);
       break;
-    default:
+    default: {
+      constexpr float strip = 77, mascot = 18;  // the friends' pictures below the frame, the ears above it
       resize({320, 390});
-      centreFrame(25);
-      frame->scale = tablet ? std::min(screen.w / 320 - 0.17f, screen.h / (390 + 116.5f)) : screen.w / 320 - 0.05f;
+      const float scale = std::min(screen.w / 320 - (tablet ? 0.17f : 0.05f), (screen.h - strip - mascot) / 390);
+      frame->scale = scale;
+      centreFrame(std::max(25.f, strip + 390 * scale / 2 - screen.h / 2));
       closeItem->scale = 1.1f;
+    }
   }
 }
 
@@ -88,7 +91,10 @@ void Popup::resize(Size size, Vec2 closeInset) {
   closeItem->position = {size.w - closeInset.x * closeItem->size.w, size.h - closeInset.y * closeItem->size.h};
 }
 
-void Popup::centreFrame(float up) { frame->position = MultiResolutionData::CenterCenter({0, up}); }
+void Popup::centreFrame(float up) {
+  const Rect screen = view::safeArea();
+  frame->position = screen.at + Vec2{screen.size.w / 2, screen.size.h / 2 + up};
+}
 
 void Popup::onClose(Press press, int itemTag) {
   closeItem->callback.swap(press);

@@ -21,10 +21,14 @@ constexpr float rowY = 46, rowWidth = 80;
 constexpr int bandTag = 304, rowsTag = 10129;
 constexpr Rgb raspberry{179, 68, 94};
 
+// A place above the part of the screen that belongs to the phone.
+Vec2 inStrip(Node* strip, float across, float up) {
+  return {across * strip->size.w, up * band.h + view::safeArea().at.y};
+}
+
 // Only its upper rim is on the screen. It hangs on an unseen box, by whose height the strip sinks.
 void addBand(Node* strip) {
-  auto* anchor =
-      addSprite(strip, "box1.png", MultiResolutionData::CenterBottom(band, {0, -50}), {.tag = bandTag, .opacity = 0});
+  auto* anchor = addSprite(strip, "box1.png", inStrip(strip, 0.5f, 0.5f) - Vec2{0, 50}, {.tag = bandTag, .opacity = 0});
   addNineSlice(anchor, "box1.png", band * 2, anchor->centre() + Vec2{0, band.h / 2}, {.anchor = {0.5f, 1}});
 }
 
@@ -45,7 +49,7 @@ void addCaption(Item* button, Vec2 share, TextId words, float size, float widthS
 }
 
 void addFreeHammer(Node* strip) {
-  auto* hammer = addItemIcon(strip, ITEM_MINEBUG, {0.83f * strip->size.w, 0.3f * band.h}, 0);
+  auto* hammer = addItemIcon(strip, ITEM_MINEBUG, inStrip(strip, 0.83f, 0.3f), 0);
   hammer->scale = 0.35f;
   HelperAdd::addTextTitles(
       hammer, hammer->size.at(0.7f, 0.3f), localisedText(text::plusOneFree),
@@ -53,10 +57,8 @@ void addFreeHammer(Node* strip) {
 }
 
 void addConnectButton(Node* strip) {
-  auto* game = SharedGameData::getSingleton();
-  Item* button =
-      addSocialButton(strip, "connect_button.png", {strip->size.w / 2, band.h * (game->useSafeArea ? 0.35f : 0.25f)},
-                      {.network = true}, runs(&PopUpManager::buttonConnectLeaderBoard), 10);
+  Item* button = addSocialButton(strip, "connect_button.png", inStrip(strip, 0.5f, 0.25f), {.network = true},
+                                 runs(&PopUpManager::buttonConnectLeaderBoard), 10);
   addCaption(button, {0.55f, 0.5f}, text::playWithFriends, 14, 0.7f);
   addSprite(button, "fbicon.png", button->size.at(0.12f, 0.5f), {.z = 10});
   if (loginEarnsHammer()) addFreeHammer(strip);
@@ -64,7 +66,7 @@ void addConnectButton(Node* strip) {
 
 void addPermissionButton(Node* strip) {
   Item* button =
-      addSocialButton(strip, "connect_button.png", {strip->size.w / 2, band.h * 0.25f + view::safeArea().at.y},
+      addSocialButton(strip, "connect_button.png", inStrip(strip, 0.5f, 0.25f),
                       {.network = true, .socialSession = true}, runs(&PopUpManager::buttonNoFriendsPermission), 10);
   button->scale = 0.9f;
   addCaption(button, {0.56f, 0.5f}, text::giveAccess, 14, 0.64f);

@@ -61,6 +61,14 @@ TEST(Texts, TranslationsFitWhereTheEnglishOnesStand) {
   }
 }
 
+TEST(Texts, FrenchMarksNeverBeginALine) {
+  for (int id = 1; id < beyondAll; ++id) {
+    const char* text = Texts_Fr::getTextLanguage_fr(id);
+    for (const char* breaking : {" !", " ?", " :"})
+      EXPECT_FALSE(text && std::string(text).find(breaking) != std::string::npos) << id << ' ' << text;
+  }
+}
+
 TEST(Texts, AreShownInTheChosenLanguage) {
   Folder folder;
   stage::store::open(folder / "settings.plist");

@@ -2,9 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include "core/words.h"
 #include "economy/inventory.h"
 #include "platform/sync_interface.h"
 #include "state/clock.h"
+#include "state/keys.h"
 #include "state/shared_game_data.h"
 #include "tests/game.h"
 
@@ -45,6 +47,16 @@ TEST_F(Achievements, EachGroupCountsItsOwnCounter) {
   EXPECT_EQ(named("FRIENDS01").getCounter(), -1);
   EXPECT_EQ(named("BOSS03").getTitle() + ": " + named("BOSS03").getDescription(),
             "You are the Boss III: Defeat 10 bosses");
+}
+
+TEST_F(Achievements, EachTextNamesItsTarget) {
+  for (int language = 1; language <= 5; ++language) {
+    store::set(key::language, language);
+    for (const Achievement* one : manager().achievements)
+      EXPECT_THAT(splitWords(one->getDescription(), " "),
+                  Contains(StartsWith(std::to_string(one->getCounterToReach()))))
+          << one->getDescription();
+  }
 }
 
 TEST_F(Achievements, TheSameCountIsPushedAgainOnlyWhileThePlatformIsBehind) {

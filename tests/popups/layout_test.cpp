@@ -26,7 +26,14 @@ void check(Node* node, Node* box, const std::string& where) {
   const bool button = dynamic_cast<Item*>(node);
   EXPECT_TRUE(!button || widened(view::safeArea(), -8).has(node->toWorld(node->centre())))
       << "a button is out of reach" << where;
+  EXPECT_TRUE(!button || node->toWorld({}).y > view::safeArea().at.y - 2) << "a button reaches too low" << where;
   for (Node* child : node->children()) check(child, button || dynamic_cast<NineSlice*>(node) ? node : box, where);
+}
+
+void checkStrip(Node* strip, const std::string& where) {
+  Node* band = strip->children().front()->children().front();
+  const float popupFoot = popups().popupStack.back()->child(POPUP_FRAME_TAG)->box().at.y;
+  EXPECT_GE(popupFoot, band->toWorld({0, band->size.h}).y) << "the friends' strip covers the popup" << where;
 }
 
 class Layout : public testing::TestWithParam<Specimen> {};
@@ -38,6 +45,7 @@ TEST_P(Layout, TextsAndButtonsAreOnTheScreenAndNothingIsMissing) {
       ASSERT_EQ(popups().topId(), GetParam().id) << where;
       for (Node* part : {popups().popupStack.back(), popups().dimLayer.get(), popups().leaderboardStrip.get()})
         if (part) check(part, part, where);
+      if (Node* strip = popups().leaderboardStrip) checkStrip(strip, where);
     });
   }
 }

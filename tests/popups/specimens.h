@@ -20,8 +20,10 @@ struct Device {
   int width, height, notchTop, notchBottom;
   int languages;  // English, and so on in the order of the setting
 };
-constexpr Device devices[] = {
-    {"phone", 720, 1280, 0, 0, 5}, {"tall", 1080, 2400, 120, 60, 1}, {"tablet", 1536, 2048, 0, 0, 1}};
+constexpr Device devices[] = {{"phone", 720, 1280, 0, 0, 5},
+                              {"tall", 1080, 2400, 120, 100, 1},
+                              {"tablet", 1536, 2048, 0, 0, 1},
+                              {"notched", 1536, 2048, 170, 85, 1}};
 
 // Starts a game of its own and calls `look` for each language of the device, when the popup has come to rest. Throws a
 // StepError when a step fails or an asset is missing.

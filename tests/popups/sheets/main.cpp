@@ -1,6 +1,6 @@
 // popup_sheets FOLDER [DEVICE [NAME...]] lays pictures of the popups out on sheets, "phone-1.png" and so on. The device
-// is phone (a row of five languages for each popup), english (the phone in English alone), tall, tablet or all; with
-// names only the popups whose name begins with one of them are shown.
+// is phone (a row of five languages for each popup), english (the phone in English alone), tall, tablet, notched (a
+// tablet) or all; with names only the popups whose name begins with one of them are shown.
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -61,7 +61,7 @@ void makeSheets(const std::string& folder, const Device& device, const std::vect
 
 int main(int count, char** words) {
   if (count < 2) {
-    std::fputs("popup_sheets FOLDER [phone|english|tall|tablet|all [NAME...]]\n", stderr);
+    std::fputs("popup_sheets FOLDER [phone|english|tall|tablet|notched|all [NAME...]]\n", stderr);
     return 2;
   }
   const std::string folder = words[1], wanted = count > 2 ? words[2] : "all";
