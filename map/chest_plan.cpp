@@ -80,16 +80,21 @@ void givePrizes(int holder) {
   stage::log("The price was successfully collected");
 }
 
-// The prizes are in the settings, the mark in the database. A note beside the prizes bridges the time between the two.
+// The prizes are in the settings, the mark in the database. A note beside the prizes stands for the mark until then.
+std::string rewardNote(int holder) { return key::numbered(key::chestPrizeGiven, holder); }
+
+void markAsGiven(int holder) {
+  if (store::flush() && DatabaseHelper::getSingleton()->UpdateBalloonUserDataScores(holder, 1, 0, 0))
+    store::remove(rewardNote(holder));
+}
+
 void giveReward(int holder) {
-  const std::string note = key::numbered(key::chestPrizeGiven, holder);
-  if (!store::has(note)) {
+  {
     store::Together prizesAndNote;
     givePrizes(holder);
-    store::set(note, true);
+    store::set(rewardNote(holder), true);
   }
-  if (store::flush() && DatabaseHelper::getSingleton()->UpdateBalloonUserDataScores(holder, 1, 0, 0))
-    store::remove(note);
+  markAsGiven(holder);
 }
 
 std::string chestName(int parentLevel) { return "chest" + std::to_string(parentLevel); }
@@ -107,7 +112,9 @@ void MapLayer::initBalloonLevels() {
       addChest(0, {0, parent->position.y - belowParent(chest.number)}, chest.parent, ChestType(chest.type));
       parent->markChest(chest.type);
     } else if (chest.rewardHolder && !chestRewardPending) {
-      if (scores[chest.rewardHolder] >= 1) {
+      const bool isNoted = store::has(rewardNote(chest.rewardHolder));
+      if (isNoted) markAsGiven(chest.rewardHolder);
+      if (isNoted || scores[chest.rewardHolder] >= 1) {
         stage::log("Price Already taken");
         continue;
       }

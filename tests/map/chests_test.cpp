@@ -53,11 +53,15 @@ TEST_F(Chests, EachArrivalGivesOneRewardAndNoneIsGivenTwice) {
   EXPECT_NEAR(ShopManager::getSingleton()->getUnlimitedLivesSecondsLeft(), 600 + 1800, 10);
 }
 
-TEST_F(Chests, ARewardIsGivenOnceThoughTheGameEndsBeforeItIsMarked) {
+TEST_F(Chests, ARewardIsGivenAndShownOnceThoughTheDatabaseCannotMarkIt) {
   begin(30);
   winChest(1, 2);
   ASSERT_TRUE(Connection().run("create trigger full before update on UserDataV2 begin select raise(abort, ''); end"));
-  comeBack();
+  for (const auto& shown : {std::vector<int>{BALLOON_POP_REWARDS}, {}}) {
+    comeBack();
+    pass(2);
+    EXPECT_EQ(sight::popups(), shown);
+  }
   ASSERT_TRUE(Connection().run("drop trigger full"));
   restart();
   arrive();
