@@ -54,7 +54,9 @@ struct DueWin {
 std::vector<DueWin> dueWins() {
   std::vector<DueWin> wins;
   for (const std::string& line : splitWords(store::get(key::unwrittenWins, ""), "\n")) {
-    if (const auto words = splitWords(line); words.size() == 2) wins.push_back({toInt(words[0]), toInt(words[1])});
+    auto words = splitWords(line);
+    if (words.size() > 2) words = {words[1], words[2]};  // earlier versions noted more
+    if (words.size() == 2) wins.push_back({toInt(words[0]), toInt(words[1])});
   }
   return wins;
 }
@@ -147,7 +149,7 @@ void DatabaseHelper::storeWin(int level, int score, bool newest) {
 
 void DatabaseHelper::writeDueWins() {
   std::vector<DueWin> wins = dueWins();
-  if (wins.empty() || isWithoutFile()) return;
+  if (isWithoutFile()) return;
   Connection file;
   std::erase_if(wins, [&](const DueWin& win) {
     Transaction whole(file);

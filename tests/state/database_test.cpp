@@ -119,6 +119,15 @@ TEST_F(Database, WinsThatTheFileCannotTakeCountAndAreWrittenOnceItCan) {
   expectWins("once they are written");
 }
 
+TEST_F(Database, NotesOfEarlierVersionsAreWinsAndDamagedOnesDoNotStay) {
+  start();
+  database().DeveloperMode(3);
+  store::set(key::unwrittenWins, "0 3 900 0 1 0 0 \n50\n");
+  database().writeDueWins();
+  EXPECT_FALSE(store::has(key::unwrittenWins));
+  EXPECT_EQ(database().GetScoresFromDb(), (Scores{10000, 20000, 900, 0}));
+}
+
 TEST_F(Database, OnlyARowThatHoldsAScoreHasTakenIt) {
   start();
   EXPECT_TRUE(database().UpdateUserDataV2(1, 900));
