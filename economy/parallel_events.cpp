@@ -213,7 +213,8 @@ void ParallelManager::setParallelCurrentLevel(int level) {
   currentLevel = level;
   store::set(key::parallelCurrentLevel, level);
   store::flush();
-  SharedGameData::getSingleton()->resetAndInitMeta(getParallelCurrentLevelOffset());
+  // An event that ends beside the main map must not take the place of the level that is about to be played there.
+  if (isParallel) SharedGameData::getSingleton()->resetAndInitMeta(getParallelCurrentLevelOffset());
 }
 
 int ParallelManager::getParallelCurrentLevelOffset() { return event * 10000 + currentLevel; }

@@ -68,7 +68,7 @@ class ParallelManager : public Singleton<ParallelManager> {
   bool isCompleted() { return progressLevel > getNumLvPerEvent(event); }
   void setParallelProgressLevel(int level);
   int getParallelCurrentLevel() { return currentLevel; }
-  void setParallelCurrentLevel(int level);           // also loads what is known of it
+  void setParallelCurrentLevel(int level);           // in the event world it also loads what is known of it
   int getParallelCurrentLevelOffset();               // its number among all levels
   int getParallelScoreLevel(int level);              // 0 for none
   void setParallelScoreLevel(int level, int score);  // only raises

@@ -108,10 +108,7 @@ void bookQuit() {
   const auto& status = game().engineStatus;
   const float used = status[STATUS_MOVEMAX] != 0 ? float(status[STATUS_MOVECUR]) / status[STATUS_MOVEMAX] : 0;
   game().setQuited(true);
-  if (used > float(Configurations::getSingleton()->realValue(CONF_QUIT_MOVES_SHARE))) {
-    ++game().totalFailsWorld;
-    ++game().totalFailsLevel;
-  }
+  if (used > float(Configurations::getSingleton()->realValue(CONF_QUIT_MOVES_SHARE))) game().countFail();
   game().winStreak = 0;
   reportQuit();
   if (const int level = game().getCurrentLevel(); game().isBalloonLevel(level)) game().resetChestScoresForLevel(level);

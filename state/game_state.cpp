@@ -112,6 +112,13 @@ int SharedGameData::getBestScore(int level) {
 
 int SharedGameData::getProgressLevel() { return DatabaseHelper::getSingleton()->countLevels(); }
 
+void SharedGameData::countFail() {
+  auto count = [](int& fails) { fails += fails >= 0; };
+  if (above::getIsParallel()) return count(an_totalFailsLevelParallel);
+  count(totalFailsLevel);
+  count(totalFailsWorld);
+}
+
 void SharedGameData::increaseCounterPlay() {
   store::set(key::counterPlay, storedCount(key::counterPlay) + 1);
   store::flush();

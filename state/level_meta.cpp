@@ -152,7 +152,8 @@ void SharedGameData::updateStarsVector() {
     std::printf("STARS %f %f %f\n", stars[0], stars[1], stars[2]);
     starsPerLevel.push_back(starsOf(scores[i], stars));
   }
-  CounterStars = int(std::ranges::count(starsPerLevel, 3));
+  // The achievements count the main map's.
+  if (!above::getIsParallel()) CounterStars = int(std::ranges::count(starsPerLevel, 3));
   savePersistantOnUserDefaults();
 }
 

@@ -67,6 +67,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   bool validateLevel(int level) { return level >= 1 && level <= 999999; }
   void savePersistantOnUserDefaults();
   void retrieveFromUserDefaults();
+  void countFail();  // a try lost on the newest level of the world that is played
   void increaseCounterPlay();
   void checkPlayDate();
   int getDaysInRowCounter() { return CounterDaysInRow; }

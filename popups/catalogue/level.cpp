@@ -152,20 +152,10 @@ void reportFailure() {
                                          {"Single_Patch", game().isSinglePatch(level)}});
 }
 
-void countFailure() {
-  auto count = [](auto& fails) { fails += fails >= 0; };
-  if (events().getIsParallel()) {
-    count(game().an_totalFailsLevelParallel);
-  } else {
-    count(game().totalFailsLevel);
-    count(game().totalFailsWorld);
-  }
-}
-
 void bookLoss() {
   if (!lostUnbeatenLevel()) return reportRetry();
   reportFailure();
-  if (!onBalloonLevel()) countFailure();
+  if (!onBalloonLevel()) game().countFail();
   game().savePersistantOnUserDefaults();
 }
 

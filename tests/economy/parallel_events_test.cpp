@@ -28,6 +28,7 @@ TEST_F(Events, FollowOneAnother) {
     EXPECT_EQ(events().getTimerRemainingSeconds(), 0);
     events().readyToPlay();
     events().startPlay();
+    events().setIsParallel(true);
     events().setParallelCurrentLevel(3);
     EXPECT_EQ(events().getParallelCurrentLevelOffset(), event * 10000 + 3);
     EXPECT_EQ(game().metaLevel, event * 10000 + 3);
@@ -38,6 +39,7 @@ TEST_F(Events, FollowOneAnother) {
     game_clock::pass(1);
     events().expire();
     EXPECT_EQ(events().getParallelCurrentLevel(), 1);
+    EXPECT_EQ(game().metaLevel, 20) << "the level that is chosen on the main map";
     relaunch();
   }
 }

@@ -1,4 +1,5 @@
 // The consent, giving up a level, and the questions between a won level and its result.
+#include "economy/parallel_events.h"
 #include "state/keys.h"
 #include "tests/popups/popups.h"
 
@@ -54,14 +55,17 @@ TEST_F(PopupsWithJava, AQuestionWithoutAWonLevelHasNoResult) {
 
 TEST_F(Popups, QuittingIsAFailOnlyAfterMoreThanHalfOfTheMoves) {
   begin("player 12");
-  for (const auto& [steps, fails] : {std::pair{"autoplay 2", 0}, {"autoplay 3", 1}}) {
+  for (const auto& [steps, inEvent, fails] :
+       {std::tuple{"autoplay 2", false, 0}, {"autoplay 3", false, 1}, {"autoplay 3", true, 1}}) {
     PLAY("board goal order ea 500 | goal moves 4");
+    ParallelManager::getSingleton()->setIsParallel(inEvent);
     PLAY(steps);
     game().winStreak = 3;
     open({EXIT});
     PLAY("press Quit; wait 3");
     EXPECT_EQ(sight::screen(), "map");
     EXPECT_EQ(game().totalFailsLevel, fails);
+    EXPECT_EQ(game().an_totalFailsLevelParallel, inEvent);
     EXPECT_EQ(game().winStreak, 0);
   }
 }

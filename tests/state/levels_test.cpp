@@ -142,6 +142,10 @@ TEST_F(Levels, StarsOfAllPlayedLevelsAreCounted) {
   game().updateStarsVector();
   EXPECT_EQ(game().starsPerLevel, (std::vector{3, 3, 1, 0}));
   EXPECT_EQ(game().getStarsCounter(), 2);
+  ParallelManager::getSingleton()->setIsParallel(true);
+  game().updateStarsVector();
+  EXPECT_EQ(game().getStarsCounter(), 2) << "an event has its own";
+  ParallelManager::getSingleton()->setIsParallel(false);
 
   database().DeveloperMode(noLevel + 1);
   game().updateStarsVector();
