@@ -161,6 +161,20 @@ Route bestSwap() {
   return {cellOf(from), cellOf(to)};
 }
 
+std::map<std::string, int> missingGoals() {
+  const glogic& engine = gl();
+  std::map<std::string, int> missing;
+  auto add = [&](const char* code, int done, int goal) {
+    if (goal >= 1) missing[code] = std::max(goal - done, 0);
+  };
+  add("k", engine.goldgot, engine.goal_gold);
+  add("g", engine.ghostsdone, engine.realghostmax());
+  add("p", engine.pumpson, engine.realpumpmax());
+  for (int row = 0; row < orderrows; ++row)
+    add(glogic::orderkinds[row], engine.orders[row].ocount, engine.orders[row].ogoal);
+  return missing;
+}
+
 bool playBestMove(Session& session) {
   if (!awaitTurn(session)) return false;
   const auto& lesson = TutorialManager::getSingleton()->pendingSteps;

@@ -1,6 +1,7 @@
 // Playing a level by touches, for scripts and tests. What cannot be done throws a StepError.
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -17,7 +18,9 @@ void openBoard(Session& session, const std::vector<std::string>& lines);
 // False when the level has ended instead. Closes the notice of a new booster on the way.
 bool awaitTurn(Session& session);
 
-Route bestSwap();  // as the engine sees it, while the player has the turn
+// As the engine sees it, while the player has the turn.
+Route bestSwap();
+std::map<std::string, int> missingGoals();  // by their codes, those that are met with 0
 
 // Each waits for the turn first.
 void swapCells(Session& session, Cell from, Cell to);

@@ -6,6 +6,7 @@
 #include "core/words.h"
 #include "economy/inventory.h"
 #include "economy/lives.h"
+#include "host/career_facts.h"
 #include "host/script.h"
 #include "host/sight.h"
 #include "map/map_layer.h"
@@ -74,6 +75,12 @@ bool Career::press(std::string_view words) {
   const auto button = sight::button(words);
   if (button) session.tap(button->at);
   return button.has_value();
+}
+
+bool Career::claim() {
+  if (!sight::shows("Claim!")) return false;
+  ledger.expect(prizesOnScreen());
+  return press("Claim!");
 }
 
 bool Career::pay(std::string_view button, int itemType, int gemsToKeep) {

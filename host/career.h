@@ -19,6 +19,7 @@ struct Career {
   std::string figures() const;
   bool oneIn(int chances) { return dice() % chances == 0; }
   bool press(std::string_view words);                                   // false when no such button is to be seen
+  bool claim();                                                         // he gets the prizes that he sees
   bool pay(std::string_view button, int itemType, int gemsToKeep = 0);  // false when the gems do not suffice
   void restart();
   void photograph(const std::string& name);  // the first time only

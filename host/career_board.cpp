@@ -2,6 +2,7 @@
 #include "board/hud/boosters.h"
 #include "host/board_steps.h"
 #include "host/career.h"
+#include "host/career_facts.h"
 #include "popups/popup_manager.h"
 #include "stage/input.h"
 #include "state/shared_game_data.h"
@@ -50,6 +51,7 @@ void Career::actOnBoard() {
     ++counts["attempts"];
     ++vainAttempts;
   }
+  if (awaitTurn(session)) requireTrueScreen(session);
   while (awaitTurn(session))
     if (!move(*this, board)) return;
 

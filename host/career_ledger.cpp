@@ -110,6 +110,9 @@ void Ledger::auditPrizes(const Entries& now) {
     if (change(entry) < count) complain(entry, last[entry], now.at(entry), "with " + prize);
   };
 
+  for (const auto& [entry, count] : std::exchange(promised, {}))
+    if (change(entry) != count) complain(entry, last[entry], now.at(entry), "with a prize of " + to_string(count));
+
   for (int holder : SharedGameData::sideLevels()) {
     if (change(sideEntry(holder)) <= 0 || !game().getIsLevelHiden(holder)) continue;
     for (const auto& [word, count] : game().getLevelRewards(holder))

@@ -16,6 +16,9 @@ class Ledger {
   void mayLoseChestOf(int sideLevel);
   void forgetCauses() { causes.clear(); }
 
+  // What a screen has promised must have come by the next audit, no less and no more.
+  void expect(const Entries& prizes) { promised = prizes; }
+
   int chests = 0, events = 0, gifts = 0, achievements = 0;  // prizes that were paid
 
  private:
@@ -23,4 +26,5 @@ class Ledger {
 
   Entries last;
   Entries causes;  // by how much an entry may fall
+  Entries promised;
 };

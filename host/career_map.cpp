@@ -6,6 +6,7 @@
 #include "economy/lives.h"
 #include "economy/parallel_events.h"
 #include "host/career.h"
+#include "host/career_facts.h"
 #include "host/sight.h"
 #include "map/daily_button.h"
 #include "map/map_layer.h"
@@ -76,7 +77,7 @@ bool followTip(Career& career, MapLayer& map) {
 bool waitForLock(Career&, MapLayer& map) { return map.child(MAP_TOUCH_LOCK_TAG); }
 
 bool claimDailyGift(Career& career, MapLayer& map) {
-  if (sight::shows("Daily Gift!")) return career.press("Claim!") || career.press("x_button.png");
+  if (sight::shows("Daily Gift!")) return career.claim() || career.press("x_button.png");
   return !map.inEventWorld() && career.press("newDaily/daily_but_open.png");
 }
 
@@ -156,6 +157,7 @@ constexpr bool (*errands[])(Career&, MapLayer&) = {followTip,        waitForLock
 void Career::actOnMap(MapLayer& map) {
   const Weak<Node> stays(&map);
   if (session.passUntil([&] { return stays.get() != MapLayer::onScreen() || map.underPopUp(); }, 1.2f)) return;
+  requireTrueScreen(session);
   ledger.audit();
   ledger.forgetCauses();
   for (auto* errand : errands)

@@ -8,6 +8,7 @@
 #include "economy/popup_id.h"
 #include "economy/timed_items.h"
 #include "host/career.h"
+#include "host/career_facts.h"
 #include "host/sight.h"
 #include "platform/tickets.h"
 #include "popups/popup_manager.h"
@@ -148,6 +149,8 @@ void acceptMail(Career& career) {
   if (!career.session.passUntil([] { return PopUpManager::getSingleton()->topId() != MAILBOX; }, 5)) close(career);
 }
 
+void claim(Career& career) { career.claim(); }
+
 void claimOrClose(Career& career) {
   if (!career.press("Claim!")) close(career);
 }
@@ -186,8 +189,8 @@ constexpr Answer answers[] = {
     {BALLOON_POP_REWARDS, "Claim!"},
     {.popup = PARALLEL_START, .act = joinEvent},
     {.popup = PARALLEL_GET_MORE, .act = buyGifts},
-    {PARALLEL_FLOOR_COMPLETE, "Claim!"},
-    {PARALLEL_PRIZE, "Claim!"},
+    {.popup = PARALLEL_FLOOR_COMPLETE, .act = claim},
+    {.popup = PARALLEL_PRIZE, .act = claim},
     {.popup = ACHIEVEMENTS, .act = claimOrClose},
 
     // With Java
@@ -210,6 +213,7 @@ void Career::answerPopup(int id) {
   const auto& stack = PopUpManager::getSingleton()->popupStack;
   const Weak<Node> popup(stack.back());
   if (session.passUntil([&] { return stack.empty() || stack.back() != popup.get(); }, 1)) return;
+  requireTrueScreen(session);
   const auto* answer = std::ranges::find(answers, id, &Answer::popup);
   if (answer == std::end(answers)) throw StepError("popup " + std::to_string(id) + " has opened unasked");
 

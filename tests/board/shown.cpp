@@ -125,17 +125,10 @@ std::string differenceOfCounts() {
     const std::string shown = label ? label->text() : "nothing";
     if (shown != std::to_string(count)) fault = what + " shows " + shown + " instead of " + std::to_string(count);
   };
-  auto compareGoal = [&](const std::string& code, int done, int goal) {
-    if (goal >= 1)
-      compare("goal " + code, board.objectivesBoard->child<Label>(code + "label"), std::max(goal - done, 0));
-  };
   compare("the score", board.scoreLabel, engine.score);
   compare("the count of moves", board.movesLabel, engine.movemax - engine.movecur);
-  compareGoal("k", engine.goldgot, engine.goal_gold);
-  compareGoal("g", engine.ghostsdone, engine.realghostmax());
-  compareGoal("p", engine.pumpson, engine.realpumpmax());
-  for (int row = 0; row < orderrows; ++row)
-    compareGoal(glogic::orderkinds[row], engine.orders[row].ocount, engine.orders[row].ogoal);
+  for (const auto& [code, missing] : missingGoals())
+    compare("goal " + code, board.objectivesBoard->child<Label>(code + "label"), missing);
   return fault;
 }
 
