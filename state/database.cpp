@@ -85,11 +85,12 @@ WithDueWins::WithDueWins() {
   const std::vector<DueWin> wins = dueWins();
   if (wins.empty()) return;
   run("PRAGMA temp_store = MEMORY");
-  const bool copied = run("CREATE TEMP TABLE UserData AS SELECT * FROM main.UserData") &&
-                      run("CREATE TEMP TABLE UserDataV2 AS SELECT * FROM main.UserDataV2");
-  for (const DueWin& win : wins) {
-    if (copied) enter(*this, win);
+  if (!run("CREATE TEMP TABLE UserData AS SELECT * FROM main.UserData") ||
+      !run("CREATE TEMP TABLE UserDataV2 AS SELECT * FROM main.UserDataV2")) {
+    result = errorCode();  // or who asks would take the levels without these wins for all
+    return;
   }
+  for (const DueWin& win : wins) enter(*this, win);
 }
 
 std::vector<int> DatabaseHelper::GetScoresFromDb() {

@@ -38,6 +38,8 @@ class Connection {
 
   friend Statement;
   sqlite3* file = nullptr;
+
+ protected:
   int result;
 };
 

@@ -119,6 +119,16 @@ TEST_F(Database, WinsThatTheFileCannotTakeCountAndAreWrittenOnceItCan) {
   expectWins("once they are written");
 }
 
+TEST_F(Database, LevelsThatCannotBeReadAreNotToldWithoutTheirDueWins) {
+  start();
+  database().DeveloperMode(3);
+  store::set(key::unwrittenWins, "3 900\n");
+  store::set(key::progressLevel, 4);
+  ASSERT_TRUE(outside("alter table UserDataV2 rename to unreadable"));
+  EXPECT_EQ(database().GetScoresFromDb(), Scores{});
+  EXPECT_EQ(database().countLevels(), 4);
+}
+
 TEST_F(Database, NotesOfEarlierVersionsAreWinsAndDamagedOnesDoNotStay) {
   start();
   database().DeveloperMode(3);
