@@ -52,6 +52,11 @@ char giftColour(int floor) { return giftFrame(floor)[std::strlen("object")]; }
 
 const char* keyFrame() { return onMoon() ? "moon/keysObjective.png" : "keysObjective.png"; }
 
+const char* collectableFrame(int level) {
+  if (level > count * levelsEach) return "firework.png";
+  return level % levelsEach ? giftFrame(ofLevel(level)) : keyFrame();
+}
+
 std::string picture(const std::string& name) { return (onMoon() ? "moon/" : "firework/") + name; }
 
 }  // namespace event_floors

@@ -28,6 +28,7 @@ int prizeDue();          // the lowest floor that is done and whose prize was no
 const char* giftFrame(int floor);
 char giftColour(int floor);  // the letter of those gifts on the board
 const char* keyFrame();
+const char* collectableFrame(int level);       // gifts, keys, or the rockets of the last level
 std::string picture(const std::string& name);  // one that each of the two events has in its own folder
 
 }  // namespace event_floors

@@ -47,11 +47,9 @@ bool endsFloor(int level) { return level % event_floors::levelsEach == 0 || leve
 // What the level collects, and how many of it the player has.
 void addObjectiveBadge(MapLevel* button) {
   int level = button->level;
-  const char* frame = level == finalLevel ? "firework.png"
-                      : endsFloor(level)  ? event_floors::keyFrame()
-                                          : event_floors::giftFrame(event_floors::ofLevel(level));
   float dy = button->hard ? -5 : 0;
-  addSprite(button, frame, {23, 13 + dy}, {.z = 4, .scale = endsFloor(level) ? 0.36f : 0.35f});
+  addSprite(button, event_floors::collectableFrame(level), {23, 13 + dy},
+            {.z = 4, .scale = endsFloor(level) ? 0.36f : 0.35f});
   HelperAdd::addTextTitles(
       button, {32, 12 + dy}, std::to_string(event_floors::collected(level)),
       {.size = 10, .colour = button->hard ? hardRed : violet, .z = 5, .anchor = {0, 0.5f}, .shrinkTo = {20, 0}});

@@ -50,17 +50,10 @@ void showScore(Node* content) {
                {.size = 46, .colour = colour::cocoa, .anchor = {0.5f, 1}});
 }
 
-const char* collectableOf(int level) {
-  constexpr int lastLevel = 17;
-  if (level == lastLevel) return "firework.png";
-  if (level > lastLevel || (level > 0 && level % event_floors::levelsEach == 0)) return event_floors::keyFrame();
-  return event_floors::giftFrame(event_floors::ofLevel(level));
-}
-
 void showCollected(Node* content) {
   auto* events = ParallelManager::getSingleton();
-  const int level = events->getParallelCurrentLevel();
-  addSprite(content, collectableOf(level), content->size.at(0.5f, 0.25f) + Vec2{0, 26},
+  const char* frame = event_floors::collectableFrame(events->getParallelCurrentLevel());
+  addSprite(content, frame, content->size.at(0.5f, 0.25f) + Vec2{0, 26},
             {.scale = events->getParallelEventNum() == EVENT_MOON ? 0.8f : 1});
   addSharpText(content, content->size.at(0.5f, 0.4f) - Vec2{0, 6}, std::to_string(above::eventCollected()),
                {.size = 36, .colour = colour::cocoa, .anchor = {0.5f, 1}});
