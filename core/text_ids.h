@@ -592,4 +592,7 @@ constexpr TextId readMore = 556;
 // Storage
 constexpr TextId cannotSave = 557;
 
+// The undo button, after a continue
+constexpr TextId noFurtherBack = 558;
+
 }  // namespace text

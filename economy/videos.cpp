@@ -65,6 +65,7 @@ bool VideoManager::canShowRewardedVideo(int type) {
 void VideoManager::showRewardedVideo(int type) {
   selected = type;
   if (type == REWARDED_MOVES && movesDue) return post([] { getSingleton()->giveMoves(); });
+  rewardPending = true;
   const std::string placement = placementOf(type);
   if (!placement.empty()) above::showRewardVideo(placement);
 }
@@ -75,6 +76,7 @@ bool VideoManager::isPlacementCappedReached(const std::string& placement) {
 
 // The reward itself is given at once, for the video still covers the game; what is seen of it waits for the stage.
 void VideoManager::giveReward() {
+  if (!rewardPending.exchange(false)) return;
   switch (selected) {
     case REWARDED_MOVES:
       report("Moves");

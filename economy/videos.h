@@ -30,6 +30,7 @@ class VideoManager : public Singleton<VideoManager> {
   void giveMoves();
 
   Shared<int> selected = 0;
-  Shared<bool> movesDue = false;
-  bool firstRun = false;  // of this process, to its end
+  Shared<bool> rewardPending = false;  // a video may be reported twice
+  bool movesDue = false;               // of a video that ended after its offer had closed
+  bool firstRun = false;               // of this process, to its end
 };

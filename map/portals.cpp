@@ -49,7 +49,8 @@ void addUnlockBalloon(MapLayer& map, Menu* menu, float y) {
 // The wait may end before the player comes or while he is here. Whatever greets him goes first.
 void openWhenWaitIsOver(const MapLayer& map) {
   auto& tickets = *TicketManager::getSingleton();
-  const bool busy = map.underPopUp() || map.child(MAP_TOUCH_LOCK_TAG) || map.daily()->isOpen();
+  const bool busy =
+      map.underPopUp() || map.child(MAP_TOUCH_LOCK_TAG) || map.child(CHEST_TUTORIAL_SHADE_TAG) || map.daily()->isOpen();
   if (!busy && !tickets.isPortalUnlocking()) tickets.unlockPortal(PORTAL_BY_WAITING);
 }
 

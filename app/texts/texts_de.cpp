@@ -518,6 +518,7 @@ static constexpr Text texts[] = {
     {text::moonQuestCompleted, "Glückwunsch! Du hast das Mondabenteuer geschafft!"},
     {text::helpVippaToSpace, "Hilf Vippa ins Weltall!"},
     {text::cannotSave, "Dein Fortschritt wird nicht gespeichert. Ist der Speicher voll?"},
+    {text::noFurtherBack, "Weiter zurück geht es nicht."},
 };
 // clang-format on
 

@@ -550,6 +550,7 @@ static constexpr Text texts[] = {
     {text::acceptTerms, "Accept!"},
     {text::readMore, "Read More"},
     {text::cannotSave, "Your progress cannot be saved. Is your storage full?"},
+    {text::noFurtherBack, "Cannot go back any further."},
 };
 // clang-format on
 

@@ -520,6 +520,7 @@ static constexpr Text texts[] = {
     {text::airshipQuest, "¡Misión Dirigible!"},
     {text::airshipQuestCompleted, "¡Enhorabuena! ¡Has completado la Misión Dirigible!"},
     {text::cannotSave, "No se puede guardar tu progreso. ¿Está llena la memoria?"},
+    {text::noFurtherBack, "No se puede volver más atrás."},
 };
 // clang-format on
 

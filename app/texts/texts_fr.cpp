@@ -520,6 +520,7 @@ static constexpr Text texts[] = {
     {text::airshipQuest, "Quête du Dirigeable !"},
     {text::airshipQuestCompleted, "Félicitations ! Tu as terminé la Quête du Dirigeable !"},
     {text::cannotSave, "Ta progression n'est pas enregistrée. La mémoire est-elle pleine ?"},
+    {text::noFurtherBack, "Impossible de remonter plus loin."},
 };
 // clang-format on
 

@@ -520,6 +520,7 @@ static constexpr Text texts[] = {
     {text::airshipQuest, "Missione Dirigibile!"},
     {text::airshipQuestCompleted, "Congratulazioni! Hai completato la Missione Dirigibile!"},
     {text::cannotSave, "Impossibile salvare i progressi. La memoria è piena?"},
+    {text::noFurtherBack, "Non si può tornare più indietro."},
 };
 // clang-format on
 

@@ -19,10 +19,11 @@ void setPlate(CustomMenuItemSprite* button, const char* frame, Rgb countOutline)
   button->child<Label>(BOOSTER_COUNT_TAG)->setOutline(opaque(countOutline));
 }
 
-// More moves, which a lost level goes on with, count as a booster.
+// The way back ends at the start, at the last booster, and where a lost level went on.
 TextId whyRefused(const GameScene& board) {
-  const bool hasMoved = SharedGameData::getSingleton()->engineStatus[STATUS_MOVECUR] > 0;
-  return hasMoved || board.undoRefusal == afterBooster ? text::notAfterBooster : text::notOnFirstMove;
+  if (SharedGameData::getSingleton()->engineStatus[STATUS_MOVECUR] == 0) return text::notOnFirstMove;
+  const bool wentOn = BoosterManager::getSingleton()->gameOverCount > 0;
+  return board.undoRefusal == afterBooster && !wentOn ? text::notAfterBooster : text::noFurtherBack;
 }
 
 void refuse(GameScene& board) {

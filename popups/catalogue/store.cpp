@@ -80,12 +80,12 @@ void getLives(Popup& popup) {
   popups().addLivesOffers(popup.frame);
 }
 
-// In a level the wheel stands for a continue, so closing it refuses one.
+// Over the offer to play on, the wheel stands for a continue, so closing it refuses one.
 void dailySpin(Popup& popup) {
   enlarge(popup);
   popups().addDailySpin(popup.frame);
   popups().addGemsButton(true);
-  if (SharedGameData::getSingleton()->runningGameScene) popup.onClose(runs(&PopUpManager::close_AboutToLose_Callback));
+  if (Popup::find(ABOUT_TO_LOSE)) popup.onClose(runs(&PopUpManager::close_AboutToLose_Callback));
 }
 
 }  // namespace catalogue

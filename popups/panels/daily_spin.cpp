@@ -51,13 +51,13 @@ Prizes readPrizes() {
   return prizes;
 }
 
-// On the map there is no level to go on with, and boosters take the place of the moves.
+// Where no level can go on, boosters take the place of the moves.
 Prize givenHere(Prize prize) {
   constexpr std::pair<int, int> substitutes[] = {{ITEM_CONTINUE_MOVES, ITEM_MINEBUG},
                                                  {ITEM_PLUS3_STRIPE, ITEM_STRIPE},
                                                  {ITEM_PLUS3_BOMB, ITEM_BOMB},
                                                  {ITEM_PLUS3_COLORBOMB, ITEM_COLORBOMB}};
-  if (SharedGameData::getSingleton()->runningGameScene) return prize;
+  if (SharedGameData::getSingleton()->runningGameScene && !above::isLevelWon() && !Popup::find(LOSE)) return prize;
   const auto* found = std::ranges::find(substitutes, prize.item, &std::pair<int, int>::first);
   if (found != std::end(substitutes)) prize.item = found->second;
   return prize;
@@ -138,8 +138,8 @@ void grant(Prize prize) {
 bool payForSpin(bool free, Prize prize) {
   if (free) {
     store::Together whole;
+    if (shop().isNotFreeSpin()) inventory().spinAgainGranted = false;  // or the day's own spin goes first
     shop().lockFreeSpin();
-    inventory().spinAgainGranted = false;
     grant(prize);
     return true;
   }
@@ -174,7 +174,7 @@ void claimMoves(Prize prize) {
   constexpr const char* specialPieces[] = {"addbooster 2 0 0", "addbooster 0 2 0", "addbooster 0 0 2"};
   above::aboutToLosePlus(prize.bringsSpecialPieces() ? 3 : 5);
   if (prize.bringsSpecialPieces()) apij2c(specialPieces[prize.item - ITEM_PLUS3_STRIPE]);
-  if (Popup* offer = Popup::find(ABOUT_TO_LOSE)) popups().removePopUp(offer);
+  popups().removeAllExceptFrontLayer();
   popups().closeCallback();
 }
 

@@ -41,10 +41,10 @@ TEST(Texts, TranslationsFitWhereTheEnglishOnesStand) {
   struct {
     const char* (*text)(int);
     int texts;
-  } languages[] = {{Texts_De::getTextLanguage_de, 515},
-                   {Texts_Es::getTextLanguage_es, 517},
-                   {Texts_It::getTextLanguage_it, 517},
-                   {Texts_Fr::getTextLanguage_fr, 517}};
+  } languages[] = {{Texts_De::getTextLanguage_de, 516},
+                   {Texts_Es::getTextLanguage_es, 518},
+                   {Texts_It::getTextLanguage_it, 518},
+                   {Texts_Fr::getTextLanguage_fr, 518}};
   for (auto& language : languages) {
     int texts = 0;
     for (int id = 1; id < beyondAll; ++id) {

@@ -124,6 +124,12 @@ TEST_F(Boosters, UndoTakesBackAMoveButNeitherTheStartNorABooster) {
   PLAY("autoplay 1; tap 95 23; cell 4,6; autoplay 0; wait 1; tap 135 23");
   EXPECT_EQ(notice(), "Cannot use after booster.");
   EXPECT_EQ(stock(ITEM_UNDO), 1);
+
+  BoosterManager::getSingleton()->gameOverCount = 1;
+  board().aboutToLosePlus(5);
+  PLAY("autoplay 1; tap 135 23; wait 0.2; autoplay 0; wait 1; tap 135 23");
+  EXPECT_EQ(notice(), "Cannot go back any further.");
+  EXPECT_EQ(stock(ITEM_UNDO), 0);
 }
 
 TEST_F(Boosters, UndoIsSoldOnlyWhenItCanBeUsed) {
@@ -138,7 +144,7 @@ TEST_F(Boosters, UndoIsSoldOnlyWhenItCanBeUsed) {
   board().aboutToLosePlus(5);
   PLAY("autoplay 0; wait 1");
   tapBooster(*this, ITEM_UNDO);
-  EXPECT_EQ(notice(), "Cannot use after booster.");
+  EXPECT_EQ(notice(), "Cannot go back any further.");
   EXPECT_EQ(sight::popups(), std::vector<int>{});
   PLAY("autoplay 1; autoplay 0; wait 1");
   tapBooster(*this, ITEM_UNDO);

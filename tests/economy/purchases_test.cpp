@@ -225,13 +225,11 @@ TEST_F(Videos, GiveTheirRewardAtOnceAndShowItLater) {
   EXPECT_EQ(sight::popups(), std::vector<int>{VIDEO_REWARD});
 
   videos().showRewardedVideo(REWARDED_GEMS);
-  callExport("AppActivity.succesfullyWatched");
+  for (int report = 0; report < 2; ++report) callExport("AppActivity.succesfullyWatched");
   EXPECT_EQ(inventory().freeGems, 1);
   EXPECT_EQ(videos().getTypeOfVideoSelected(), REWARDED_GEMS);
   pass(0.1f);
   EXPECT_EQ(videos().getTypeOfVideoSelected(), 0);
-  videos().giveReward();
-  EXPECT_EQ(inventory().freeGems, 1);
 
   lives().replenishAllLives();
   videos().showRewardedVideo(REWARDED_LIVES);

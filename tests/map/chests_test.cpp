@@ -80,6 +80,18 @@ TEST_F(Chests, TheTipLeavesTheCurrentLevelUnlocked) {
   EXPECT_TRUE(isFree());
 }
 
+TEST_F(Chests, APortalWhoseWaitIsOverOpensAfterTheLesson) {
+  begin(31);
+  for (const char* flag : {key::chestForFirstTime, key::isBalloonFirstTime1, key::isPortalLocked})
+    store::set(flag, true);
+  store::set(key::portalUnDate, "0");
+  comeBack();
+  PLAY("until Complete balloon-marked levels; press Skip; until Beat all levels; wait 2");
+  EXPECT_EQ(sight::popups(), std::vector<int>{});
+  tap(map().chestAt(29)->worldPosition());
+  PLAY("wait 1; key back; until Hooray!");
+}
+
 struct Pointing : OnMap, testing::WithParamInterface<Size> {
   Pointing() : OnMap({.width = int(GetParam().w), .height = int(GetParam().h)}) {}
 };

@@ -87,6 +87,32 @@ TEST_F(Wheel, ClosingItClaimsAndTheMapOffersNoMoves) {
   EXPECT_EQ(inventory().minebugCount, hammers + 1);
 }
 
+TEST_F(Wheel, TakesNoLevelAwayAndGivesNoMovesToALostOne) {
+  begin("player 12; board goal moves 9; autoplay 1");
+  open({DAILY_SPIN});
+  PLAY("key back; wait 1");
+  EXPECT_THAT(sight::popups(), IsEmpty());
+
+  setPrizes("16_1$16_1$16_1$16_1$16_1$16_1$16_1$16_1");
+  const int hammers = inventory().minebugCount;
+  open({LOSE, DAILY_SPIN});
+  spin("Free Spin!");
+  PLAY("key back; wait 1");
+  EXPECT_THAT(sight::popups(), ElementsAre(LOSE));
+  EXPECT_EQ(inventory().minebugCount, hammers + 1);
+}
+
+TEST_F(Wheel, ASpinThatWasWonOutlastsTheNextFreeOne) {
+  begin("player 12");
+  setPrizes("31_1$31_1$31_1$31_1$31_1$31_1$31_1$31_1");
+  open({DAILY_SPIN});
+  spin("Free Spin!");
+  setPrizes("0_0$0_0$0_0$0_0$0_0$0_0$0_0$0_0");
+  PLAY("away 86400; press Claim!; wait 1");
+  spin("Free Spin!");
+  PLAY("press Try Again!; until Free Spin!");
+}
+
 TEST_F(Wheel, TurnsFreeOnTimeAlsoOverAnotherPopup) {
   begin("player 12; set freeSpinUnDate \"1767300000\"");
   open({VIDEO_FAIL, DAILY_SPIN});
