@@ -259,6 +259,7 @@ std::string pricesOfLives() {
   return joined(prices);
 }
 
+std::string priceOfBooster() { return priceOf(inventory().currentItemType); }
 std::string priceOfPortal() { return to_string(TicketManager::getSingleton()->portalPrice()); }
 std::string priceOfSpin() { return sight::shows("Spin it!") ? priceOf(ITEM_DAILY_SPIN) : ""; }
 
@@ -305,6 +306,8 @@ constexpr Fact facts[] = {
     {LEVEL_START, "Level ", level},
     {LEVEL_START, "text_box_objectives.png", goalsOfLevel, readGoals},
     {LEVEL_START, "booster_select.png booster_lock.png", boostersToTake},
+    {BUY_BOOSTER, "gem_status_btn.png", gems},
+    {BUY_BOOSTER, "gemIc.png", priceOfBooster},
     {WIN, "Level ", levelOfResult},
     {WIN, "obj_play_repeat.png", result},
     {LOSE, "Level ", levelOfResult},
@@ -347,5 +350,12 @@ Ledger::Entries prizesOnScreen() {
   Ledger::Entries prizes;
   for (const Seen& amount : textsAt(view, "x"))
     if (const int count = toInt(amount.words.substr(1))) prizes[meantBy(amount, view, itemPictures())] += count;
-  return prizes;
+  if (!prizes.empty()) return prizes;
+
+  const auto button = std::ranges::find(view, "Claim!", &Seen::words);
+  const View gems = textsAt(view, "gemIc.png");
+  if (button == view.end() || gems.empty()) return prizes;
+  const Seen& nearest =
+      *std::ranges::min_element(gems, {}, [&](const Seen& gem) { return (gem.at - button->at).length(); });
+  return {{inventory().NameOfBoosterEngish(ITEM_GEMS), toInt(nearest.words)}};
 }

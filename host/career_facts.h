@@ -7,5 +7,5 @@
 // Throws a StepError for the first thing that is not so. Counters get the time to come to rest.
 void requireTrueScreen(Session& session);
 
-// Those that a popup promises: the items that stand beside an "x3".
+// What "Claim!" promises: the items that stand beside an "x3", or an achievement's gems.
 Ledger::Entries prizesOnScreen();

@@ -34,21 +34,29 @@ void close(Career& career) {
 
 // ---- levels ---------------------------------------------------------------------------------------------------------
 
-void takeBooster(Career& career) {
+// False when that led to the shop, as he has none.
+bool takeBooster(Career& career) {
+  if (!career.oneIn(5)) return true;
   const int item = ITEM_STRIPE + int(career.dice() % 3);
   const Node* panel = PopUpManager::getSingleton()->topFrame()->child("boosterPanel");
-  if (inventory().NumOfBooster(item) == "0" || !career.oneIn(5)) return;
   career.session.tap(panel->child<Menu>(item)->first()->worldPosition());
   career.ledger.maySpend(item, inventory().isBoosterSelected(item));
   career.counts["boosters"] += inventory().isBoosterSelected(item);
+  return PopUpManager::getSingleton()->topId() != BUY_BOOSTER;
+}
+
+void buyBooster(Career& career) {
+  const Ledger::Entries goods = prizesOnScreen();
+  if (!career.pay("Get Now!", inventory().currentItemType, savings)) return close(career);
+  career.ledger.expect(goods);
+  ++career.counts["boosters bought"];
 }
 
 // Now and then he turns down the level that the map offers, and looks what else there is to do.
 void startLevel(Career& career) {
   const bool wanted = std::exchange(career.choseLevel, false) || onSideLevel();
   if (!wanted && (game().getProgressLevel() > career.lastLevel || career.oneIn(3))) return close(career);
-  takeBooster(career);
-  career.press("Play!");
+  if (takeBooster(career)) career.press("Play!");
 }
 
 void requireWinStored() {
@@ -71,8 +79,7 @@ void leaveLoss(Career& career) {
   if (career.oneIn(5)) return close(career);
   if (onSideLevel()) {
     career.press("Restart");
-  } else {
-    takeBooster(career);
+  } else if (takeBooster(career)) {
     career.press("rpl_btn.png");
   }
 }
@@ -149,10 +156,8 @@ void acceptMail(Career& career) {
   if (!career.session.passUntil([] { return PopUpManager::getSingleton()->topId() != MAILBOX; }, 5)) close(career);
 }
 
-void claim(Career& career) { career.claim(); }
-
 void claimOrClose(Career& career) {
-  if (!career.press("Claim!")) close(career);
+  if (!career.claim()) close(career);
 }
 
 void joinEvent(Career& career) {
@@ -174,6 +179,8 @@ struct Answer {
 constexpr Answer answers[] = {
     {TERMS_CONSENT, "Accept!"},
     {.popup = LEVEL_START, .act = startLevel},
+    {.popup = BUY_BOOSTER, .act = buyBooster},
+    {PURCHASE_POWERUP_DONE, "OK"},
     {POWERUP_UNLCOKED, "Continue"},
     {.popup = WIN, .act = leaveWin, .countedAs = "wins"},
     {.popup = LOSE, .act = leaveLoss, .countedAs = "losses"},
@@ -189,8 +196,8 @@ constexpr Answer answers[] = {
     {BALLOON_POP_REWARDS, "Claim!"},
     {.popup = PARALLEL_START, .act = joinEvent},
     {.popup = PARALLEL_GET_MORE, .act = buyGifts},
-    {.popup = PARALLEL_FLOOR_COMPLETE, .act = claim},
-    {.popup = PARALLEL_PRIZE, .act = claim},
+    {.popup = PARALLEL_FLOOR_COMPLETE, .act = claimOrClose},
+    {.popup = PARALLEL_PRIZE, .act = claimOrClose},
     {.popup = ACHIEVEMENTS, .act = claimOrClose},
 
     // With Java
