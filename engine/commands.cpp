@@ -411,6 +411,7 @@ const std::unordered_map<std::string_view, handler> general = {
     {"begincsv", begincsv},
     {"stats", DO(g.dumpstatus(a[1].empty() ? "stats" : a[1]))},
     {"objs", DO(g.dumpobj(a[1].empty() ? "objs" : a[1]))},
+    {"winning", GIVE(g.iswinning())},
     {"hash", GIVE(g.hash())},
     {"hash2", GIVE(g.eventhash & 0x7fffffff)},
     {"problems", GIVE(!g.outq.empty())},

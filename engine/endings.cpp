@@ -102,6 +102,12 @@ void glogic::check_winlose(bool incascade) {
   if (autopilot == 3) gamestatus = 0;
 }
 
+// What is met stays met, except that ghosts spread and pumpkins go out again.
+bool glogic::iswinning() const {
+  if (gamestatus) return gamestatus > 0;
+  return !noobjective && !realghostmax() && !realpumpmax() && goalsmet(*this);
+}
+
 void glogic::queuefail() {
   int plain = countplain();
   processoutputq(false);

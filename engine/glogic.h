@@ -424,6 +424,7 @@ class glogic : public gstate {
 
   // ---- endings.cpp: win, loss and bonus
   void check_winlose(bool incascade);
+  bool iswinning() const;  // won, or found to be so by the next step, whatever it brings
   void happen_last();
   int happen_happyending();
   int xhappen_happyimplode();  // sets off every special piece; returns how many

@@ -94,7 +94,7 @@ View whatThePlayerHas(const Errand& errand) {
   if (auto* board = OLayer::current<GameScene>(); board && !Popup::top()) {
     const int level = events.getIsParallel() ? events.getParallelCurrentLevel() : game.getCurrentLevel();
     const std::string name = "level:" + std::to_string(level);
-    if (gl().gamestatus <= 0) {
+    if (!gl().iswinning()) {
       view[name] = "begun";
     } else if (board->winArmed) {
       view[name] = "won";  // since the winning swap, which is seconds before the shows
