@@ -44,7 +44,8 @@ A script has one step on each line; # begins a remark. Points count from the low
   monkey STEPS SEED    random input and some good moves; fails when nothing can be pressed for a minute, when a
                        board keeps the turn, or when there is no way back to the map, which it takes every 200 steps
   career LEVEL SEED [FOLDER]             plays by touches until that level is won, with the chests and events on the
-                       way; fails when he is stuck or loses what he earned. Pictures of the road go into the folder
+                       way; fails when he is stuck, loses what he earned or is shown what is not so. Pictures of
+                       the road go into the folder
   absent TEXT          stored KEY VALUE fail unless it is so
   look                 shot FILE        the screen in words, as a picture
 

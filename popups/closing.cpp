@@ -18,6 +18,7 @@ void tidyUpAfter(Popup* popup) {
   popup->remove("theFlags");
   switch (popup->tag) {
     case BUY_BOOSTER:
+    case PURCHASE_POWERUP_DONE:  // takes its place
       if (dim) dim->remove("gemsMenu");
       break;
     case PURCHASE_FAIL:

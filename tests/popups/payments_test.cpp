@@ -84,6 +84,16 @@ TEST_P(Selling, BuysNothingWithAFingerThatWasDownWhenAnotherPopupCame) {
 
 INSTANTIATE_TEST_SUITE_P(ForGems, Selling, testing::ValuesIn(sales), [](const auto& row) { return row.param.name; });
 
+TEST_F(Popups, TheGemCounterLeavesWithTheBoosterThatWasBought) {
+  begin("player 14");
+  inventory().addRemoveItem(ITEM_GEMS, 100, "test");
+  inventory().currentItemType = ITEM_STRIPE;
+  open({LEVEL_START, BUY_BOOSTER});
+  PLAY("press Get Now!; until OK; wait 1; press OK; wait 1");
+  EXPECT_THAT(sight::popups(), ElementsAre(LEVEL_START));
+  EXPECT_FALSE(popups().dimLayer->child("gemsMenu"));
+}
+
 TEST_F(Popups, AFingerOnTheContinueBuysNothingAfterTheBackKey) {
   begin("player 12; level 11");
   open({ABOUT_TO_LOSE});
