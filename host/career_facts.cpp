@@ -191,13 +191,18 @@ std::string levelOfResult() { return onSideLevel() ? "" : level(); }
 std::string moves() { return to_string(gl().movemax - gl().movecur); }
 std::string score() { return to_string(gl().score); }
 
-std::string result() {
-  if (onSideLevel()) return "";
-  if (!inCollectingEvent()) return "Score " + score();
+std::string collectedForEvent() {
   int collected = countsForEvent("k") ? gl().goldgot : 0;
   for (int row = 0; row < orderrows; ++row)
     if (countsForEvent(glogic::orderkinds[row])) collected += gl().orders[row].ocount;
   return to_string(collected);
+}
+
+std::string giftsInChest() { return chestColour() ? collectedForEvent() : ""; }
+
+std::string result() {
+  if (onSideLevel()) return "";
+  return inCollectingEvent() ? collectedForEvent() : "Score " + score();
 }
 
 std::string goalsOfLevel() {
@@ -286,6 +291,9 @@ std::string prizesOfChest() {
 // ---- the comparison -------------------------------------------------------------------------------------------------
 
 constexpr int onMap = -1, onBoard = -2;
+constexpr char eventChests[] =
+    "firework/blueChest.png firework/orangeChest.png firework/greenChest.png firework/pinkChest.png "
+    "moon/objectsBox.png";
 
 struct Fact {
   int screen;         // or the popup on top
@@ -301,6 +309,7 @@ constexpr Fact facts[] = {
     {onBoard, "movesBoard.png", moves},
     {onBoard, "scoreBoard.png", score},
     {onBoard, "objectivesBoard.png", goalsLeft<1>, readGoals},
+    {onBoard, eventChests, giftsInChest},
     {onBoard, "activeBooster.png inactivePlate.png", boosters<true>},
     {onBoard, "lockedBooster.png", boosters<false>},
     {LEVEL_START, "Level ", level},
