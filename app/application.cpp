@@ -1,6 +1,5 @@
 #include "app/application.h"
 
-#include <cstdio>
 #include <cstdlib>
 
 #include "app/above.h"
@@ -19,6 +18,7 @@
 #include "platform/sync_interface.h"
 #include "platform/telvo.h"
 #include "platform/tickets.h"
+#include "stage/log.h"
 #include "state/clock.h"
 #include "state/configurations.h"
 #include "state/database.h"
@@ -65,7 +65,7 @@ void reportStart() {
 void setUpView() {
   if (!view::isOpen()) view::open(GameApp::title, int(view::pixels().w), int(view::pixels().h), true);
   log("Portrait orientation");
-  std::printf("screenSize %d.000000  %d.000000\n", int(view::pixels().w), int(view::pixels().h));
+  print("screenSize %d.000000  %d.000000\n", int(view::pixels().w), int(view::pixels().h));
   logf("maxTextureSize %d\n", view::maxTextureSize());
   log("hd");
 

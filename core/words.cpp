@@ -39,6 +39,8 @@ std::vector<std::string> splitWords(std::string_view text, std::string_view sepa
 
 int toInt(std::string_view text) { return readWhole<int>(text); }
 
+bool isWhole(std::string_view text) { return text == std::to_string(toInt(text)); }
+
 long long toLong(std::string_view text) { return readWhole<long long>(text); }
 
 std::optional<double> takeDouble(std::string_view& text) {

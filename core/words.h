@@ -13,6 +13,7 @@ std::vector<std::string> splitWords(std::string_view text, std::string_view sepa
 int toInt(std::string_view text);
 long long toLong(std::string_view text);
 double toDouble(std::string_view text);
+bool isWhole(std::string_view text);  // nothing but a number that toInt reads, without needless zeros or signs
 
 // Takes the number that the text begins with off it, if there is one.
 std::optional<double> takeDouble(std::string_view& text);

@@ -1,13 +1,13 @@
 // What the editor's buttons do when a fixed line is not enough.
 #include "devtools/level_editor.h"
 
-#include <cstdio>
 #include <functional>
 
 #include "app/kit/kit.h"
 #include "board/scene/game_scene.h"
 #include "core/words.h"
 #include "engine/api.h"
+#include "stage/log.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -36,7 +36,7 @@ bool holdsNumber(TextField* box, int least, int most) {
 void sendEvaluation(const std::string& word, TextField* box, int least) {
   if (!holdsNumber(box, least, 1'000'000)) return;
   const std::string line = word + " " + box->text();
-  std::printf("%s \n", line.c_str());
+  print("%s \n", line.c_str());
   send(line);
 }
 
@@ -101,7 +101,7 @@ void LevelEditor::EditNintendoCode(Item*) {
 
 void LevelEditor::EditDialNintendoCode(Item* key) {
   if (key->tag == sendKey) {
-    std::puts(nintendoCode.c_str());
+    print("%s\n", nintendoCode.c_str());
     send(nintendoCode);
     EditClose(key);
   } else if (key->tag == clearKey) {
@@ -120,7 +120,7 @@ void LevelEditor::EmtFunc(Item*) {
 void LevelEditor::scoreFunc(Item*) {
   board.hudScore = toInt(scoreBox->text());
   SharedGameData::getSingleton()->currentScore = board.hudScore;
-  std::printf("CURRENT SCORE%d", board.hudScore);
+  print("CURRENT SCORE%d", board.hudScore);
 }
 
 void LevelEditor::EvalFunc(Item*) { sendEvaluation("evaluate", evaluateBox, 1); }

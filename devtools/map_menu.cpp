@@ -1,7 +1,6 @@
 // The developer's menu: a list over the map whose items hand out lives, gems and progress.
 #include "devtools/map_menu.h"
 
-#include <cstdio>
 #include <cstdlib>
 #include <functional>
 #include <optional>
@@ -43,10 +42,10 @@ void printLevelPositions(const MapLayer& map) {
   stage::log("COPY FOLLOWING LEVEL POSITIONS");
   const auto& buttons = map.levelsLayer->children();
   for (auto button = buttons.rbegin(); button != buttons.rend(); ++button) {
-    std::fputs(button == buttons.rbegin() ? "\nLEVEL POSITIONS - COPY TO WORLD_DATA\n" : ",", stdout);
-    std::printf("%d, %d", int((*button)->position.x), int((*button)->position.y));
+    print("%s", button == buttons.rbegin() ? "\nLEVEL POSITIONS - COPY TO WORLD_DATA\n" : ",");
+    print("%d, %d", int((*button)->position.x), int((*button)->position.y));
   }
-  std::puts("\n\nEND  LEVEL POSITIONS");
+  print("\n\nEND  LEVEL POSITIONS\n");
 }
 
 void editLevelPositions(MapLayer& map, TextItem& item) {
@@ -209,6 +208,6 @@ void MapLayer::initDeveloperMenu() {
 }
 
 void MapLayer::callbackDeveloperMenu(Item* item) {
-  std::printf("LIVES %d\n", SharedGameData::getLivesOfMailbox());
+  print("LIVES %d\n", SharedGameData::getLivesOfMailbox());
   items[item->tag - 1].deed(*this, static_cast<TextItem&>(*item));
 }

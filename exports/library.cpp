@@ -51,6 +51,7 @@ extern "C" int glimmertrove_main(int, char**) {
     log("The game starts only once in a process");
     return GLIMMERTROVE_STARTED_BEFORE;
   }
+  printTo(stdout);
   takeNotch();
   GameApp app;
   return run(app);

@@ -46,6 +46,7 @@ bool claim(const std::string& folder) {
 
 // From now on the game's prints go to a file, unless they are wanted on the terminal. Returns the terminal.
 std::FILE* divertPrints(const Options& options, const std::string& folder) {
+  printTo(stdout);
   if (options.log) return stdout;
   std::FILE* terminal = fdopen(dup(STDOUT_FILENO), "w");
   if (!std::freopen((folder + "/log.txt").c_str(), "w", stdout)) std::exit(complain("No log can be written.", failed));
@@ -63,7 +64,7 @@ void answerEveryFrame(JavaSide& javaSide) {
 int playInWindow(const Options& options) {
   files::setWritable(options.data);
   divertPrints(options, options.data);
-  logTo([](std::string_view line) { std::printf("%.*s\n", int(line.size()), line.data()); });
+  logTo([](std::string_view line) { print("%.*s\n", int(line.size()), line.data()); });
   if (!prepareStage(options, true)) {
     return complain("There is no display. --script and --shot drive the game and look at it without one.", failed);
   }

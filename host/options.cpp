@@ -10,55 +10,6 @@
 
 using namespace stage;
 
-const char usage[] = R"(Glimmer Trove. The mouse is the finger, Escape the back key.
-
-  --java               with a stand-in for the phone's application: store, videos, friends, cloud
-  --dev                with the developer tools, and --log. A tap in the upper left corner of a level opens the
-                       editor, DEV on the map the developer's menu, and its item ACHIEVEMENTS the list of popups
-  --size WxH           device pixels (720x1280)
-  --notch TOP BOTTOM   pixels taken off the safe area
-  --data FOLDER        where progress is kept
-  --log                the game's log on the terminal instead of log.txt in that folder
-  --assets FOLDER      where pictures, sounds and fonts lie
-
-Without a window, as fast as it goes, and as a new player unless --data is given:
-
-  --script FILE        play these steps, then end; - is standard input
-  --shot FILE          write a picture of the screen as a png (after the script), then end
-
-A script has one step on each line; # begins a remark. Points count from the lower left corner of a screen
-320 wide, cells as column,row from the upper left. TEXT is a caption, some words of one, or a picture's name.
-
-  player LEVEL         first of all: one who has given consent and won all levels below
-  set KEY VALUE        a stored setting: true, false, a number, or a text (in "" if it looks like those)
-  press TEXT           tap X Y          drag X Y X Y     key back         type TEXT
-  swap C,R C,R         cell C,R         autoplay [MOVES] each waits for the player's turn; autoplay also after its moves
-  win                  autoplay with as many moves as it takes, for stories that go on after a win
-  wait SECONDS         until TEXT       a minute at most
-  away SECONDS         to the background and back
-  restart              the game is killed and started again
-  level N              popup N          short cuts
-  board LINE | LINE    a board of random gifts with these level lines, such as: l1 a- 4,4 | goal order ea 20
-                       (a bunny is #0 there)
-  java WORDS           tells the stand-in how to behave
-  monkey STEPS SEED    random input and some good moves; fails when nothing can be pressed for a minute, when a
-                       board keeps the turn, or when there is no way back to the map, which it takes every 200 steps
-  career LEVEL SEED [FOLDER]             plays by touches until that level is won, with the chests and events on the
-                       way; fails when he is stuck, loses what he earned or is shown what is not so. Pictures of
-                       the road go into the folder
-  absent TEXT          stored KEY VALUE fail unless it is so
-  look                 shot FILE        the screen in words, as a picture
-
-The words for the stand-in. Of each setting the usual value stands first; they are kept with the progress.
-
-  network on|off       purchase works|fails|owned|cancelled       video works|none|capped|skipped
-  session off|on       logged in at once     login works|fails|newAccount|otherAccount
-  friends N            permission on|off|refused     pictures on|off     requests work|fail
-  cloud LEVEL          the cloud's progress          mail life|key|askLife|askKey [N]
-  activity there|gone  throwing none|all|METHOD      call CLASS.METHOD [VALUES]
-  got METHOD [VALUES]  fails unless the game has called it
-)";
-
 namespace {
 
 constexpr struct {

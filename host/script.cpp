@@ -19,8 +19,6 @@ void require(bool holds, const std::string& otherwise) {
   if (!holds) throw StepError(otherwise);
 }
 
-bool isWhole(const std::string& word) { return word == std::to_string(toInt(word)); }
-
 void playerStep(Session& session, Words& words) { session.becomePlayer(words.whole(1, lastLevel)); }
 
 void setStep(Session&, Words& words) {

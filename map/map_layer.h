@@ -2,7 +2,6 @@
 // keeps nothing between visits.
 #pragma once
 
-#include <cstdio>
 #include <string>
 #include <vector>
 
@@ -15,6 +14,7 @@
 #include "stage/field.h"
 #include "stage/frame.h"
 #include "stage/label.h"
+#include "stage/log.h"
 #include "stage/menu.h"
 
 class Daily;
@@ -55,7 +55,7 @@ class MapLayer : public OLayer {
   void lockGear(bool locked);
   void showPopUp(int id);   // on the map's scene
   bool underPopUp() const;  // things that overlap all hear a tap, but only the first may open something
-  static void logStep(const char* step) { std::printf("\nMAP_LAYER::%s", step); }
+  static void logStep(const char* step) { stage::print("\nMAP_LAYER::%s", step); }
 
   // What greets the player (arrival.cpp)
   void initPopupLogic();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <iterator>
 
 #include "core/text_ids.h"
@@ -187,8 +186,8 @@ std::string GamecenterManager::getAchievementIconbyGroup(int group) {
 
 void GamecenterManager::printAll() {
   for (const Achievement* one : achievements) {
-    std::printf("%s %d %d %f %d\n", one->getId().c_str(), one->getCounterToReach(), one->getCounter(),
-                one->getGameCenterPercentage(), one->getState());
+    print("%s %d %d %f %d\n", one->getId().c_str(), one->getCounterToReach(), one->getCounter(),
+          one->getGameCenterPercentage(), one->getState());
   }
 }
 

@@ -1,12 +1,12 @@
 // Requests to friends for lives and keys, and the answers to theirs.
 #include <algorithm>
-#include <cstdio>
 
 #include "core/words.h"
 #include "platform/above.h"
 #include "platform/java.h"
 #include "platform/sync_interface.h"
 #include "platform/tickets.h"
+#include "stage/log.h"
 #include "stage/store.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
@@ -45,7 +45,7 @@ struct Answers {
 bool SyncInterface::requestToFriends(const Ids& friendIds, const std::string& data, const std::string& kind) {
   if (!java::canCall(java::socialManager, "requestToFriendsFP", {Ids(), data, kind})) return false;
   const size_t count = friendIds.size();
-  std::printf("friendsid div 50 => %zu, remainder %zu.\n", count / (batchSize + 1), count % (batchSize + 1));
+  print("friendsid div 50 => %zu, remainder %zu.\n", count / (batchSize + 1), count % (batchSize + 1));
   size_t from = 0;
   bool answerComes = false;  // the last call is the one that is answered
   do {

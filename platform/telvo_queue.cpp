@@ -1,6 +1,5 @@
 // Delivery of the reports. What cannot be delivered waits in the key-value store, and each success lets the newest go.
 #include <algorithm>
-#include <cstdio>
 #include <mutex>
 #include <optional>
 
@@ -47,7 +46,7 @@ void Telvo::performRequest(const std::string& url, const std::string& body) {
   http::send({.url = url, .method = "POST", .body = body}, [url, body](const Response& response) {
     if (!response.ok() && !refusedForGood(response.code)) return storeRequest(url, body);
     logf("Result:%s ", url.substr(0, url.find('?')).c_str());
-    std::fwrite(response.body.data(), 1, response.body.size(), stdout);
+    print("%s", response.body.c_str());
     log("");
     checkStoredRequests();
   });

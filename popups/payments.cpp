@@ -1,7 +1,6 @@
 #include "popups/payments.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "app/kit/audio_manager.h"
 #include "app/transition.h"
@@ -12,6 +11,7 @@
 #include "platform/analytics.h"
 #include "popups/above.h"
 #include "popups/catalogue/catalogue.h"
+#include "stage/log.h"
 #include "stage/store.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
@@ -136,7 +136,7 @@ bool above::playOnAfterVideo(int moves) {
 void PopUpManager::close_AboutToLose_Callback(Node* sender) {
   if (game().isBalloonLevel(game().getCurrentLevel()) && !quitConfirmShown &&
       !ParallelManager::getSingleton()->getIsParallel()) {
-    std::puts("Pop Are you sure popUp");
+    print("Pop Are you sure popUp\n");
     quitConfirmShown = true;
     return ShowPopUpCallback(sender, EVENT_QUIT_CONFIRM);
   }

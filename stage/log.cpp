@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdarg>
 #include <cstdio>
+#include <cstdlib>
 #include <memory>
 #include <mutex>
 #include <set>
@@ -29,6 +30,7 @@ struct Shared {
   Tasks tasks;
   std::atomic<std::thread::id> stageThread;
   std::atomic<bool> reserved = false;
+  std::atomic<std::FILE*> prints = std::getenv("GLIMMER_PRINTS") ? stdout : nullptr;
 };
 
 Shared& shared() {
@@ -72,6 +74,17 @@ void logTo(Sink sink) {
   std::lock_guard lock(shared().writing);
   shared().sink = sink ? std::make_shared<Sink>(std::move(sink)) : nullptr;
 }
+
+void print(const char* format, ...) {
+  std::FILE* file = shared().prints;
+  if (!file) return;
+  va_list values;
+  va_start(values, format);
+  std::vfprintf(file, format, values);
+  va_end(values);
+}
+
+void printTo(std::FILE* file) { shared().prints = file; }
 
 void post(std::function<void()> task) {
   std::lock_guard lock(shared().posting);

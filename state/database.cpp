@@ -2,7 +2,6 @@
 #include "state/database.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "core/words.h"
 #include "stage/log.h"
@@ -97,7 +96,7 @@ std::vector<int> DatabaseHelper::GetScoresFromDb() {
   std::vector<int> scores;
   WithDueWins file;
   if (!file) {
-    std::printf("%d\n", file.code());
+    print("%d\n", file.code());
     return scores;
   }
   Statement rows(file, "SELECT score FROM UserData ORDER BY level");

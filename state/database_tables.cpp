@@ -1,7 +1,6 @@
 // The tables of the local database: made at the first start, and saved from a damaged file.
 #include <algorithm>
 #include <array>
-#include <cstdio>
 #include <filesystem>
 
 #include "stage/files.h"
@@ -187,7 +186,7 @@ bool DatabaseHelper::isWithoutFile() const { return Connection::inMemory; }
 
 bool DatabaseHelper::prepareFile() {
   for (int tries = 0; !isPrepared && tries < 3; ++tries) {
-    if (!store::get(key::CreateAppDatabase, false)) std::puts("\nDatabase init ");
+    if (!store::get(key::CreateAppDatabase, false)) print("\nDatabase init \n");
     isPrepared = mend() && makeTables();
     forgetCount();
   }

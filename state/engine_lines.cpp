@@ -1,8 +1,8 @@
 // Lines of the rules engine that tell the game's state something: peeked levels, counters, the objects on the board.
 #include <algorithm>
-#include <cstdio>
 
 #include "core/words.h"
+#include "stage/log.h"
 #include "state/above.h"
 #include "state/database.h"
 #include "state/line_words.h"
@@ -114,7 +114,7 @@ void SharedGameData::bananasplit(const char* line) {
     if (key.empty()) continue;
     auto found = std::ranges::find(statusKeys, key);
     if (found == std::end(statusKeys))
-      std::printf("### unknown c0:[%.*s]\n", int(key.size()), key.data());
+      stage::print("### unknown c0:[%.*s]\n", int(key.size()), key.data());
     else
       engineStatus[found - statusKeys] = colon == std::string_view::npos ? 0 : toInt(word.substr(colon + 1));
   }

@@ -1,6 +1,5 @@
 // Friends and their scores: replaced as the platform reports them, and turned into the rows that popups and map show.
 #include <algorithm>
-#include <cstdio>
 
 #include "core/discreet.h"
 #include "stage/files.h"
@@ -178,7 +177,7 @@ void DatabaseHelper::SelectFriendScoreToShare(int level, int newScore, int most)
   if (!above::isFacebookSessionActive() || !above::isNetworkAvailable() || !above::UserFriendsPermissions()) return;
   WithDueWins file;
   if (!file) return;
-  std::puts("\n***** SHARING FRIENDS *****");
+  print("\n***** SHARING FRIENDS *****\n");
 
   std::string player = social.defaultuserid;
   Statement passed(file, passedByScore, level, newScore, player);
@@ -188,7 +187,7 @@ void DatabaseHelper::SelectFriendScoreToShare(int level, int newScore, int most)
 
   auto add = [&](const std::string& name, int score, const std::string& picture) {
     insertShareFriendCell(name, score, picture, ++position, true, request_kind::self);
-    std::printf("User: %d|%s|%d\n", score, discreet(picture).c_str(), position);
+    print("User: %d|%s|%d\n", score, discreet(picture).c_str(), position);
   };
   add(social.defaultusername, newScore, player + ".png");
   for (int i = 0; i < std::min(most, 3); ++i) {

@@ -3,9 +3,9 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cstdio>
 
 #include "engine/api.h"
+#include "stage/log.h"
 #include "state/above.h"
 #include "state/database.h"
 #include "state/line_words.h"
@@ -119,7 +119,7 @@ void SharedGameData::resetAndInitMeta(int level) {
 
 void SharedGameData::calculateStars() {
   for (const std::string& line : levelMetaLines) readStars(LineWords(line), starScores);
-  std::printf("SCORES %f %f %f\n", starScores[0], starScores[1], starScores[2]);
+  stage::print("SCORES %f %f %f\n", starScores[0], starScores[1], starScores[2]);
 }
 
 int SharedGameData::getStarsScore(int score) { return starsOf(score, starScores); }
@@ -137,7 +137,7 @@ void SharedGameData::updateStarsVector() {
   starsPerLevel.clear();
   updateHardDependVector();
   updateLevelInternalNumberIds();
-  std::puts("\n\nupdateStarsVector");
+  stage::print("\n\nupdateStarsVector\n");
 
   std::vector<int> scores;
   int first = 1;
@@ -149,7 +149,7 @@ void SharedGameData::updateStarsVector() {
   }
   for (size_t i = 0; i < scores.size(); ++i) {
     const Stars& stars = definitionOf(first + int(i)).stars;
-    std::printf("STARS %f %f %f\n", stars[0], stars[1], stars[2]);
+    stage::print("STARS %f %f %f\n", stars[0], stars[1], stars[2]);
     starsPerLevel.push_back(starsOf(scores[i], stars));
   }
   // The achievements count the main map's.

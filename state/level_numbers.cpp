@@ -1,9 +1,9 @@
 // One number names every level: main levels 1 to 780, event levels event x 10000 + n, side levels
 // 100000 + 1000 x chest + n.
 #include <cmath>
-#include <cstdio>
 
 #include "core/words.h"
+#include "stage/log.h"
 #include "state/above.h"
 #include "state/database.h"
 #include "state/shared_game_data.h"
@@ -47,7 +47,7 @@ void SharedGameData::updateLevelInternalNumberIds() {
     if (definition.depends)
       name("main:" + std::to_string(definition.parent()) + "-" + std::to_string(level % 1000), level);
     else
-      std::puts("\nThere is no parent Level so level is not stored into data!");
+      stage::print("\nThere is no parent Level so level is not stored into data!\n");
   }
 }
 
@@ -80,7 +80,7 @@ bool SharedGameData::okToUnlockLevel(int level) {
     auto sideScores = database.getAllBalloonsScores();
     auto score = sideScores.find(id);
     if (score == sideScores.end())
-      std::printf("Warning: No score for level %s was found in database.", id.c_str());
+      stage::print("Warning: No score for level %s was found in database.", id.c_str());
     else
       met += toInt(score->second) > 0;
   }

@@ -1,7 +1,6 @@
 #include "app/kit/anchors.h"
 
 #include <cmath>
-#include <cstdio>
 
 #include "stage/log.h"
 #include "stage/view.h"
@@ -36,8 +35,8 @@ float middleY() { return visible().at.y + top() / 2; }
 void MultiResolutionData::initScreenPositioningVariables() {
   winSize = view::size();
   s_visibleRect = {{}, winSize};
-  std::printf("oringin %f %f\n", s_visibleRect.at.x, s_visibleRect.at.y);
-  std::printf("Visible Size %f %f\n", s_visibleRect.size.w, s_visibleRect.size.h);
+  print("oringin %f %f\n", s_visibleRect.at.x, s_visibleRect.at.y);
+  print("Visible Size %f %f\n", s_visibleRect.size.w, s_visibleRect.size.h);
 
   bool& useSafeArea = SharedGameData::getSingleton()->useSafeArea;
   if (std::ceil(safeTop()) < std::ceil(s_visibleRect.size.h)) useSafeArea = true;

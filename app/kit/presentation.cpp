@@ -1,5 +1,4 @@
 // What the game state tells screens about cells, colours, praise and tips.
-#include <cstdio>
 #include <map>
 #include <string_view>
 
@@ -95,7 +94,7 @@ Vec2 SharedGameData::calculatePosOfObjectHUD(float col, float row, float) {
 }
 
 void SharedGameData::initTileSize() {
-  std::printf("reCalculateTileSize");
+  print("reCalculateTileSize");
   tileSize = defaultTileSize = frameSize("empty.png");
 }
 

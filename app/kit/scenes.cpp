@@ -1,5 +1,4 @@
 // What the game state does for screens: changing between them, freeing their pictures, finding their nodes.
-#include <cstdio>
 #include <iterator>
 
 #include "app/kit/above.h"
@@ -27,7 +26,7 @@ void SharedGameData::cleanMemory() {
   if (screen && screen == above::boardLayer()) cleanMapScene();
   if (screen && screen == above::mapLayer()) cleanGameScene();
   AudioManager::getSingleton()->removeAllSounds();
-  std::printf("\n\n\n%s\n", textures::describe().c_str());
+  print("\n\n\n%s\n", textures::describe().c_str());
 }
 
 void SharedGameData::cleanMapScene() {

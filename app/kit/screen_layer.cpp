@@ -1,7 +1,6 @@
 #include "app/kit/screen_layer.h"
 
 #include <atomic>
-#include <cstdio>
 
 #include "app/kit/actions.h"
 #include "app/kit/anchors.h"
@@ -53,23 +52,23 @@ Scene* OLayer::intoNewScene() {
 }
 
 void OLayer::syncStarted() {
-  std::printf("\nSYNCSTARTED");
+  print("\nSYNCSTARTED");
   post([layer = Ref(this)] {
     Scene* scene = layer->parent();
     if (!scene) return;
-    std::printf("track1");
+    print("track1");
     if (!scene->child(syncSignTag) && Picture::named("syncing.png")) {
       Sprite* sign = addSign(scene, "syncing.png", syncSignTag);
       sign->run(slideIn());
       sign->run(repeat(10000, rotateBy(360, 2)), syncSignTag);
     }
-    std::printf("track2");
+    print("track2");
   });
 }
 
 void OLayer::syncEnded(bool success) {
   post([layer = Ref(this), success] {
-    std::printf("\nSYNCENDED");
+    print("\nSYNCENDED");
     Node* sign = layer->parent() ? layer->parent()->child(syncSignTag) : nullptr;
     if (!sign) return;
     sign->stop(syncSignTag);
@@ -85,7 +84,7 @@ void OLayer::checkSynchProgress() {
 }
 
 void OLayer::wifiConnectionLost() {
-  std::printf("\nWIFILOST");
+  print("\nWIFILOST");
   post([layer = Ref(this)] {
     Scene* scene = layer->parent();
     if (!scene || scene->child(syncSignTag)) return;

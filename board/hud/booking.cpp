@@ -1,5 +1,4 @@
 // The one place where a won level is booked: score, progress, the life, counters, and notes for the map.
-#include <cstdio>
 #include <string>
 #include <vector>
 
@@ -17,6 +16,7 @@
 #include "platform/sync_interface.h"
 #include "platform/tickets.h"
 #include "popups/popup_manager.h"
+#include "stage/log.h"
 #include "stage/store.h"
 #include "state/configurations.h"
 #include "state/database.h"
@@ -142,9 +142,9 @@ void storeMainWin(const Win& win) {
 
 void countFriendsPassed(int level, int score, int passedBefore) {
   int passed = database().selectCurrentLevelPossition(level);
-  std::printf("Current Possition: %d\n", passed);
+  print("Current Possition: %d\n", passed);
   if (passed <= passedBefore) return;
-  std::printf("SHARE PASS FRIEND:\nCurrentPos: %d | lastPos: %d\n", passed, passedBefore);
+  print("SHARE PASS FRIEND:\nCurrentPos: %d | lastPos: %d\n", passed, passedBefore);
   social().friendsPassed = passed - passedBefore;
   social().saveAndSynchAchievments();
   database().SelectFriendScoreToShare(level, score, passed - passedBefore);
@@ -153,7 +153,7 @@ void countFriendsPassed(int level, int score, int passedBefore) {
 void bookFirstWin(const Win& win) {
   reportPassed();
   int passedBefore = database().selectCurrentLevelPossition(win.level);
-  std::printf("Last Possition: %d (1)\n", passedBefore);
+  print("Last Possition: %d (1)\n", passedBefore);
   storeMainWin(win);
   countFriendsPassed(win.level, win.score, passedBefore);
   social().updateUserDataParse();
@@ -169,7 +169,7 @@ void bookReplay(const Win& win) {
 }
 
 void bookMainLevel(const Win& win) {
-  std::printf("The current level is: %u", unsigned(win.level));
+  print("The current level is: %u", unsigned(win.level));
   if (win.newest) {
     bookFirstWin(win);
   } else if (isNewSideLevel(win.level)) {

@@ -1,6 +1,5 @@
 // A lost level: why it was lost, the offer to play on, and the continue.
 #include <algorithm>
-#include <cstdio>
 
 #include "app/kit/kit.h"
 #include "board/hud/hud.h"
@@ -12,6 +11,7 @@
 #include "engine/api.h"
 #include "popups/above.h"
 #include "popups/popup_manager.h"
+#include "stage/log.h"
 #include "state/configurations.h"
 #include "state/shared_game_data.h"
 
@@ -39,7 +39,7 @@ bool isNearMiss() {
   auto& game = *SharedGameData::getSingleton();
   int wanted = 0;
   for (const LevelGoal& goal : game.levelMeta->goals) {
-    std::printf("CHECKs: %d", goal.count);
+    print("CHECKs: %d", goal.count);
     wanted += goal.count;
   }
   float share = wanted ? float(game.calculateRemainObjectives(game.levelMeta->goalKind)) / float(wanted) : 1;
@@ -116,7 +116,7 @@ void GameScene::Plus5PopUp() {
 void GameScene::increaseEmt() {
   int& emt = SharedGameData::getSingleton()->emt;
   emt = int(std::min(unsigned(emt) + unsigned(Configurations::getSingleton()->intValue(CONF_ASSIST_STEP)), 100u));
-  std::printf("\n\n\n SEMT:%d \n\n\n\n", emt);
+  print("\n\n\n SEMT:%d \n\n\n\n", emt);
   resetEmt(emt);
 }
 

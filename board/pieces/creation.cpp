@@ -1,10 +1,10 @@
 // Pieces come onto the board, are found on it, and are all taken off again.
-#include <cstdio>
 
 #include "app/kit/kit.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "core/words.h"
+#include "stage/log.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -89,7 +89,7 @@ void GameScene::createMonster(std::string_view word, int id, bool lowered) {
   substituteKind(type, frame);
   if (!Picture::named(frame)) {
     label = word;
-    std::printf("VANTOREL DOES NOT RECOGNIZE THIS TYPE OF OBJECT %s\n", label.c_str());
+    print("VANTOREL DOES NOT RECOGNIZE THIS TYPE OF OBJECT %s\n", label.c_str());
     frame = "unknown.png";
     type = kind::unknown;
   }

@@ -2,12 +2,12 @@
 #include "board/pieces/kinds.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <utility>
 
 #include "board/pieces/drawing_order.h"
 #include "board/scene/game_scene.h"
 #include "core/words.h"
+#include "stage/log.h"
 #include "state/shared_game_data.h"
 
 namespace {
@@ -267,7 +267,7 @@ bool reskinned(Reskin which) { return SharedGameData::getSingleton()->reskinFlag
 
 Type GameScene::chooseType(std::string_view word) {
   if (word.starts_with("ice")) {
-    std::printf("%.*s", int(word.size()), word.data());
+    stage::print("%.*s", int(word.size()), word.data());
     return word.back() >= '5' && word.back() <= '8' ? kind::cake : kind::ice;
   }
   if (word.starts_with("tede")) {

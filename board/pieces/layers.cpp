@@ -1,11 +1,11 @@
 // What lies on a piece: the decorations of its kind, and the layers that the player takes off one by one.
 #include <algorithm>
-#include <cstdio>
 
 #include "app/kit/kit.h"
 #include "board/pieces/looks.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
+#include "stage/log.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -79,7 +79,7 @@ const Stack* stackOf(Type type) {
 Sprite* addStacked(Sprite* target, const Stack& stack, int layer, int z) {
   const Picture picture = Picture::named(formatted(stack.frame, layer));
   if (!picture) {
-    std::fputs(stack.missing, stdout);
+    print("%s", stack.missing);
     return nullptr;
   }
   // The plates of a wall fill its quarters, from the lower right.
@@ -175,7 +175,7 @@ void object::addObjectLayerParts(Sprite* target, const std::string& frame, Type 
 
   if (const char* complaint = onlyOneLayer(as)) {
     if (count != 1) {
-      std::fputs(complaint, stdout);
+      print("%s", complaint);
       return;
     }
     addOnlyLayer(target, frame, as, special);
@@ -204,7 +204,7 @@ Sprite* object::addObjectLayerPartLive(Sprite* target, const std::string&, Type 
     if (layer == 1)
       part = addOnlyLayer(target, reskinned(Reskin::sweets) ? "objectlReskin.png" : "objectl.png", as, special);
     else
-      std::fputs(complaint, stdout);
+      print("%s", complaint);
   }
   if (!part) return nullptr;
   if (as == kind::cage) part->setZ(10);

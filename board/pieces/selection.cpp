@@ -1,12 +1,12 @@
 // A piece under the player's finger, as a booster's target, and as part of a hint.
 #include <algorithm>
-#include <cstdio>
 
 #include "app/kit/kit.h"
 #include "board/pieces/looks.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "board/tutorials/tutorial_manager.h"
+#include "stage/log.h"
 
 using namespace stage;
 
@@ -92,7 +92,7 @@ void object::deact() {
 
 void object::hintMove(int partnerTag) {
   if (!kind::takesHints(type)) {
-    std::puts("ERROR hintMove not allowed object");
+    print("ERROR hintMove not allowed object\n");
     return;
   }
   const object* partner = runningBoard()->piece(partnerTag);
@@ -111,7 +111,7 @@ void object::hintMove(int partnerTag) {
 
 void object::hint() {
   if (!kind::takesHints(type)) {
-    std::puts("ERROR hint not allowed object");
+    print("ERROR hint not allowed object\n");
     return;
   }
   const HintPace pace = hintPace();

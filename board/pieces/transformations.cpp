@@ -2,13 +2,13 @@
 // the look gets there, and some looks change only the layers and keep the picture.
 
 #include <algorithm>
-#include <cstdio>
 #include <string>
 
 #include "board/pieces/effects.h"
 #include "board/pieces/looks.h"
 #include "board/scene/game_scene.h"
 #include "stage/label.h"
+#include "stage/log.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -62,7 +62,7 @@ bool Changing::byPair() {
   } else if (both(kind::bridge)) {
     breakBridge();
   } else if (fromType == kind::firedBee && toType == kind::bee) {
-    if (fromSpecial == mark::beaver || toSpecial == mark::beaver) std::fputs("cow aou", stdout);
+    if (fromSpecial == mark::beaver || toSpecial == mark::beaver) print("cow aou");
   } else if (fromType == kind::berry && toType == kind::jam) {
     piece->scale = 0;
     const auto splash = [piece = piece, cell = cell] { addJamSplashAnimation(piece, 0.65f, cell); };
@@ -78,10 +78,10 @@ bool Changing::byPair() {
   } else if (toType == kind::whirl) {
     changeWhirlpoolLabel();
   } else if (fromSpecial == mark::closedPath && toSpecial == mark::openPath) {
-    std::puts("transform path regular");
+    print("transform path regular\n");
     return false;
   } else if (fromSpecial == mark::openPath && toSpecial == mark::closedPath) {
-    std::puts("transform path reverse");
+    print("transform path reverse\n");
     return false;
   } else {
     return loseOrRegainLayer();

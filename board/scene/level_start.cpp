@@ -1,6 +1,5 @@
 // What the rules engine is told before a level is played. The order of the lines matters.
 #include <cmath>
-#include <cstdio>
 #include <cstdlib>
 #include <utility>
 
@@ -10,6 +9,7 @@
 #include "economy/parallel_events.h"
 #include "engine/api.h"
 #include "engine/codes.h"
+#include "stage/log.h"
 #include "state/shared_game_data.h"
 
 namespace {
@@ -101,7 +101,7 @@ void sendHelp() {
   auto send = [](const char* word, int value) {
     const std::string line = compose("%s %d", word, value);
     apij2c(line.c_str());
-    std::printf("EMT2 %s: %s\n", word, line.c_str());
+    stage::print("EMT2 %s: %s\n", word, line.c_str());
   };
   constexpr const char* words[] = {"emtoffset", "emtfunnelstart", "emtfunnelend", "emtmoveadd", "emtbegin"};
   for (size_t i = 0; i < std::size(words); ++i) send(words[i], game.semtValues[i]);
@@ -135,7 +135,7 @@ void GameScene::initk3Settings() {
   for (const char* line : durations) apij2c(line);
   for (int cells = 1; cells <= 9; ++cells) {
     const std::string line = compose("ftime %d %f", cells, double(fallTime(cells)));
-    std::printf("WHAT %s\n", line.c_str());
+    stage::print("WHAT %s\n", line.c_str());
     apij2c(line.c_str());
   }
 }

@@ -1,12 +1,12 @@
 // The events that name a piece: each finds it and starts its look. An event of a missing piece plays nothing.
 #include <cmath>
-#include <cstdio>
 #include <utility>
 
 #include "app/kit/kit.h"
 #include "board/pieces/piece.h"
 #include "board/scene/game_scene.h"
 #include "board/tutorials/tutorial_manager.h"
+#include "stage/log.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -179,7 +179,7 @@ void GameScene::transformMonster(int id, const std::string& codeA, const std::st
   substituteKind(type, frame);
   substituteKind(oldType, oldFrame);
   if (!Picture::named(frame)) {
-    std::printf("VANTOREL DOES NOT RECOGNIZE THIS TYPE OF OBJECT %s !\n", codeA.c_str());
+    print("VANTOREL DOES NOT RECOGNIZE THIS TYPE OF OBJECT %s !\n", codeA.c_str());
     frame = "unknown.png";
     type = kind::unknown;
     label = codeA;

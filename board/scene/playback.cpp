@@ -1,7 +1,6 @@
 // Plays the timed lines of the rules engine. A whole batch is played at once: each line builds actions that wait for
 // its start.
 #include <algorithm>
-#include <cstdio>
 #include <functional>
 #include <utility>
 
@@ -14,6 +13,7 @@
 #include "board/tutorials/tutorial_manager.h"
 #include "economy/inventory.h"
 #include "engine/api.h"
+#include "stage/log.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -97,7 +97,7 @@ void showStartingCount(Board board, Line line) {
 }
 
 void playProgress(Board board, Line line) {
-  std::printf("\n_________________");
+  print("\n_________________");
   if (!line.serial()) return showStartingCount(board, line);
 
   if (object* gold = launchGold(board, line)) {
@@ -149,7 +149,7 @@ void playUse(Board board, Line line) {
 // In the glove's lesson the picked piece glows and the pointer goes on to the other one.
 template <int pick>
 void playGrapplePick(Board board, Line line) {
-  std::printf("GRAPPLE%d", pick);
+  print("GRAPPLE%d", pick);
   board.actGrapMonster(line.id(), pick);
   TutorialManager& lessons = *TutorialManager::getSingleton();
   if (!lessons.firstStepIs(TUTORIAL_GLOVE)) return;
@@ -164,7 +164,7 @@ void playGrapplePick(Board board, Line line) {
 void playFail(Board board, Line line) {
   board.lossSignalled = true;
   if (!std::exchange(board.failArmed, false)) {
-    std::puts("ERROR 2 fails on the same signal batch");
+    print("ERROR 2 fails on the same signal batch\n");
     return;
   }
   SharedGameData::getSingleton()->failColourPieces = line.number(6);

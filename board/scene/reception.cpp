@@ -1,7 +1,6 @@
 // Every line of the rules engine arrives here. Timed lines wait for the playback; the others act at once.
 #include <chrono>
 #include <cmath>
-#include <cstdio>
 #include <utility>
 
 #include "app/kit/kit.h"
@@ -10,6 +9,7 @@
 #include "board/scene/game_scene.h"
 #include "board/tutorials/tutorial_manager.h"
 #include "engine/api.h"
+#include "stage/log.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -33,7 +33,7 @@ void hearHint(GameScene& board, Line line) {
   for (size_t word = 1; word <= 11; ++word) {
     const int id = line.number(word);
     if (id == -1) {
-      std::puts("error HINT with id -1");
+      print("error HINT with id -1\n");
       return board.hintIds.clear();
     }
     if (id) board.hintIds.push_back(id);
@@ -71,7 +71,7 @@ void hearUndoable(GameScene& board, Line line) {
 }
 
 void hearAreaBegin(GameScene& board, Line) {
-  std::puts("Thelo Parea");
+  print("Thelo Parea\n");
   board.clearBackground();
 }
 
@@ -139,7 +139,7 @@ int hearTimed(Line line, const char* text) {
 
 // The editor's export ends with the level's lines and a picture of it.
 void finishExport() {
-  std::printf("FILEDATA\n %s", SharedGameData::getSingleton()->mapDataText.c_str());
+  print("FILEDATA\n %s", SharedGameData::getSingleton()->mapDataText.c_str());
   if (!stage::scene()) return;
   const Size window = MultiResolutionData::getVisibleRect().size;
   auto* canvas = make<Canvas>(Size{std::floor(window.w), std::floor(window.h)});
@@ -187,7 +187,7 @@ void GameScene::putMonster(int id, float col, float row) {
 void GameScene::actMonster(int id) {
   object* one = piece(id);
   if (!one) return;
-  std::printf("object position X: %f \nobject position Y: %f \n", double(one->col), double(one->row));
+  print("object position X: %f \nobject position Y: %f \n", double(one->col), double(one->row));
   one->act();
 }
 

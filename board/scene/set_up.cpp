@@ -1,6 +1,5 @@
 // The board's life: it is built, enters the stage, answers the back key and leaves.
 #include <algorithm>
-#include <cstdio>
 #include <functional>
 
 #include "app/kit/above.h"
@@ -14,6 +13,7 @@
 #include "platform/analytics.h"
 #include "popups/above.h"
 #include "popups/popup_manager.h"
+#include "stage/log.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
 
@@ -159,7 +159,7 @@ void GameScene::onExit() {
 }
 
 GameScene::~GameScene() {
-  std::printf("\nDestructor");
+  print("\nDestructor");
   if (runningBoard() == this) SharedGameData::getSingleton()->runningGameScene = nullptr;
 }
 

@@ -1,6 +1,5 @@
 // The player's turn: touches go to the rules engine, the turn is taken away and handed back, and a player who waits
 // gets a hint.
-#include <cstdio>
 #include <utility>
 
 #include "app/kit/kit.h"
@@ -9,6 +8,7 @@
 #include "board/scene/game_scene.h"
 #include "board/tutorials/tutorial_manager.h"
 #include "engine/codes.h"
+#include "stage/log.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -77,7 +77,7 @@ Vec2 GameScene::convertCordinates(Vec2 point) {
 Vec2 GameScene::deconvertCordinates(float col, float row) { return boardPoint({col, row}); }
 
 void GameScene::disabletouch() {
-  std::puts("disabletouch");
+  print("disabletouch\n");
   allowTouches(*this, false);
   lockPowerUps();
 }
@@ -107,10 +107,10 @@ void GameScene::enableCallback() {
 }
 
 void GameScene::sendhappend(float engineTime) {
-  std::printf("send HAPPEN after %f EC\n", double(engineTime));
+  print("send HAPPEN after %f EC\n", double(engineTime));
   actionNode->run(after(engineTime * stepSeconds, [this] {
     sendAndPlay("happen");
-    std::puts("HAPPEN");
+    print("HAPPEN\n");
   }));
 }
 

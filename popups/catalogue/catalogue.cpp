@@ -1,5 +1,9 @@
 #include "popups/catalogue/catalogue.h"
 
+#include <algorithm>
+
+#include "stage/log.h"
+
 namespace catalogue {
 namespace {
 
@@ -83,8 +87,9 @@ constexpr Entry entries[] = {
 }  // namespace
 
 void build(Popup& popup) {
-  for (const Entry& entry : entries)
-    if (entry.id == popup.tag) entry.builder(popup);
+  const auto* entry = std::ranges::find(entries, popup.tag, &Entry::id);
+  if (entry == std::end(entries)) return stage::logf("There is no popup %d", popup.tag);
+  entry->builder(popup);
 }
 
 }  // namespace catalogue

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 
 #include "platform/sync_interface.h"
 #include "popups/panels/lists.h"
+#include "stage/log.h"
 
 using namespace stage;
 using namespace panel;
@@ -36,7 +36,7 @@ struct MailKind {
 MailKind mailKind(const std::string& type) {
   if (type == request_kind::life) return {"usersFrames/heart.png", text::aLife};
   if (type == request_kind::key) return {"usersFrames/key.png", text::aKey};
-  std::puts("Error in MailCell type");
+  print("Error in MailCell type\n");
   return {"empty.png", ""};
 }
 

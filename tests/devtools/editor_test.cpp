@@ -74,6 +74,7 @@ struct Editor : Game {
   std::string sourceAfterRoundTrip() {
     const std::string before = exported();
     testing::internal::CaptureStdout();
+    printTo(stdout);
     EXPECT_TRUE(play("press e_savemap.png"));
     std::ofstream(folder + "/log.txt") << testing::internal::GetCapturedStdout();
     const std::string python = "PYTHONPATH='" LEVELS "' '" PYTHON "' ";

@@ -61,6 +61,7 @@ TEST_F(DeveloperMenu, LevelsAreDraggedAndTheirPlacesPrinted) {
   drag(from, from + Vec2{20.5f, 30.5f});
   EXPECT_THAT(sight::popups(), testing::IsEmpty());
   testing::internal::CaptureStdout();
+  printTo(stdout);
   EXPECT_TRUE(play("press DEV; press Edit/Save Level Positions"));
   EXPECT_THAT(testing::internal::GetCapturedStdout(),
               testing::HasSubstr(std::to_string(int(wanted.x + 0.5f)) + ", " + std::to_string(int(wanted.y + 0.5f))));

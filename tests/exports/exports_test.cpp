@@ -249,6 +249,7 @@ TEST_F(Exports, TheApplicationNamesTheAuthoritiesThatAreTrusted) {
 TEST_F(Exports, NamesAndIdsStayOutOfTheLog) {
   files::write(folder + "/1001.png", "a download that broke off");
   internal::CaptureStdout();
+  printTo(stdout);
   const auto played = play(
       "player 5; java session on; java friends 3; java mail life; wait 9; popup 225; wait 1; press Ask; until Bruno "
       "Tamm;"

@@ -1,8 +1,6 @@
 // Plays round after round of map, popups and level, with pictures drawn and sounds decoded, and proves that the process
 // neither grows nor slows down.
 //
-//   endure [ROUNDS [SEED]]     an odd seed plays with Java
-//
 // The Java machine gets a small heap of fixed size, all of it in memory from the start. So its garbage is not taken
 // for growth, and objects that the game never lets go of end the run.
 #include <GLES2/gl2.h>
@@ -290,7 +288,11 @@ void endure(int rounds, int seed) {
 }  // namespace
 
 int main(int count, char** words) {
-  if (!std::freopen("/dev/null", "w", stdout)) return 2;  // the game's own prints
+  if (!std::all_of(words + 1, words + count, isWhole)) {
+    std::fputs("endure [ROUNDS [SEED]]    an odd seed plays with Java\n", stderr);
+    return 2;
+  }
+  if (!std::freopen("/dev/null", "w", stdout)) return 2;  // the game's log, which must not be kept
   setenv("SDL_AUDIODRIVER", "dummy", 1);
   setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);
   // With threads of its own the software renderer queues pictures, the more the busier the machine is, and each place

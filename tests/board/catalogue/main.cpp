@@ -1,7 +1,5 @@
-// Plays levels on screen, by touches, and compares with the rules engine at every rest. Prints one line for a fault.
-//
-//   play_catalogue [FIRST LAST [TURNS [SEED]]]     levels of the catalogue; all of them, to their end, unless told
-//   play_catalogue elements [TURNS [SEED]]         the boards with every element
+// Plays levels on screen, by touches, and compares with the rules engine at every rest.
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 
@@ -12,6 +10,13 @@
 #include "tests/board/shown.h"
 
 namespace {
+
+const char help[] =
+    R"(Plays levels on screen and compares with the rules engine at every rest. Prints one line for a fault.
+
+  play_catalogue [FIRST LAST [TURNS [SEED]]]     levels of the catalogue; all of them, to their end, unless told
+  play_catalogue elements [TURNS [SEED]]         the boards with every element
+)";
 
 struct Tally {
   int played = 0, faulty = 0;
@@ -35,14 +40,18 @@ void play(Session& session, const std::string& name, int turns, int seed, Tally&
 }  // namespace
 
 int main(int count, char** words) {
+  const bool elements = count > 1 && std::string_view(words[1]) == "elements";
+  if (!std::all_of(words + 1 + elements, words + count, isWhole)) {
+    std::fputs(help, stderr);
+    return 2;
+  }
   auto argument = [&](int n, int otherwise) { return n < count ? toInt(words[n]) : otherwise; };
-  if (!std::freopen("/dev/null", "w", stdout)) return 2;  // the game's own prints
   Session session;
   session.becomePlayer(40);
   session.arrive();
 
   Tally tally;
-  if (count > 1 && std::string_view(words[1]) == "elements") {
+  if (elements) {
     const int seed = argument(3, 1);
     for (const ElementBoard& board : elementBoards) {
       srand48(seed);

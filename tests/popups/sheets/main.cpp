@@ -1,6 +1,4 @@
-// popup_sheets FOLDER [DEVICE [NAME...]] lays pictures of the popups out on sheets, "phone-1.png" and so on. The device
-// is phone (a row of five languages for each popup), english (the phone in English alone), tall, tablet, notched (a
-// tablet) or all; with names only the popups whose name begins with one of them are shown.
+// Lays pictures of the popups out on sheets.
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -13,6 +11,12 @@
 using namespace stage;
 
 namespace {
+
+const char help[] = R"(popup_sheets FOLDER [DEVICE [NAME...]]
+Lays pictures of the popups out on sheets: FOLDER/phone-1.png and so on.
+DEVICE is phone (a row of five languages for each popup), english (the phone in English alone), tall, tablet, notched (a tablet) or all.
+With names, only the popups whose name begins with one of them are shown.
+)";
 
 constexpr int columns = 5, rows = 2, tileWidth = 384, gap = 4;
 
@@ -32,12 +36,34 @@ void paste(const Image& picture, Image& sheet, int left, int top, int height) {
   }
 }
 
-void makeSheets(const std::string& folder, const Device& device, const std::vector<std::string>& names) {
+bool beginsName(const std::string& begin) {
+  return std::ranges::any_of(specimens(),
+                             [&](const Specimen& one) { return std::string_view(one.name).starts_with(begin); });
+}
+
+std::vector<Device> wantedDevices(const std::string& name) {
+  if (name == "english") return {{"english", devices[0].width, devices[0].height, 0, 0, 1}};
+  std::vector<Device> wanted;
+  std::ranges::copy_if(devices, std::back_inserter(wanted),
+                       [&](const Device& device) { return name == "all" || name == device.name; });
+  return wanted;
+}
+
+// Returns whether all popups could be shown.
+bool makeSheets(const std::string& folder, const Device& device, const std::vector<std::string>& names) {
   const int height = tileWidth * device.height / device.width;
   Image sheet{columns * (tileWidth + gap), rows * (height + gap), {}};
   int tiles = 0;
+  bool whole = true;
   auto save = [&] {
-    sheet.save(folder + "/" + device.name + "-" + std::to_string((tiles - 1) / (columns * rows) + 1) + ".png");
+    const std::string file =
+        folder + "/" + device.name + "-" + std::to_string((tiles - 1) / (columns * rows) + 1) + ".png";
+    if (sheet.save(file)) {
+      std::printf("%s\n", file.c_str());
+    } else {
+      std::fprintf(stderr, "%s cannot be written\n", file.c_str());
+      whole = false;
+    }
   };
 
   for (const Specimen& specimen : specimens()) {
@@ -51,23 +77,34 @@ void makeSheets(const std::string& folder, const Device& device, const std::vect
         if (place == columns * rows - 1) save();
       });
     } catch (const StepError& error) {
-      std::fprintf(stderr, "%s\n", error.what());
+      std::fprintf(stderr, "%s: %s\n", specimen.name, error.what());
+      whole = false;
     }
   }
   if (tiles % (columns * rows) != 0) save();
+  return whole;
+}
+
+int refuse(const std::string& sentence) {
+  std::fprintf(stderr, "%s.\n%s", sentence.c_str(), help);
+  return 2;
 }
 
 }  // namespace
 
 int main(int count, char** words) {
-  if (count < 2) {
-    std::fputs("popup_sheets FOLDER [phone|english|tall|tablet|notched|all [NAME...]]\n", stderr);
-    return 2;
+  const std::string folder = count > 1 ? words[1] : "--help";
+  if (folder.starts_with('-')) {
+    std::fputs(help, count > 1 ? stdout : stderr);
+    return folder == "--help" && count > 1 ? 0 : 2;
   }
-  const std::string folder = words[1], wanted = count > 2 ? words[2] : "all";
+  const std::vector<Device> wanted = wantedDevices(count > 2 ? words[2] : "all");
+  if (wanted.empty()) return refuse("There is no device " + std::string(words[2]));
   const std::vector<std::string> names(words + std::min(count, 3), words + count);
+  for (const std::string& name : names)
+    if (!beginsName(name)) return refuse("There is no popup " + name);
   std::filesystem::create_directories(folder);
-  if (wanted == "english") makeSheets(folder, {"english", devices[0].width, devices[0].height, 0, 0, 1}, names);
-  for (const Device& device : devices)
-    if (wanted == "all" || wanted == device.name) makeSheets(folder, device, names);
+  bool whole = true;
+  for (const Device& device : wanted) whole &= makeSheets(folder, device, names);
+  return whole ? 0 : 1;
 }
