@@ -3,15 +3,25 @@
 
 #include <atomic>
 #include <functional>
-#include <mutex>
 #include <utility>
 #include <vector>
 
 // One lock for the creation of all singletons: they create one another, from any thread.
 class SingletonRegistry {
  public:
-  static std::recursive_mutex& creation();
   static void keep(std::function<void()> end);
+
+  // For what an `init` would ask of Java, which may itself be waiting for a thread that wants a singleton. Runs on this
+  // thread when no singleton is being created any more, before it gets the one that it has asked for.
+  static void afterCreation(std::function<void()> work);
+
+  // Held while a singleton is created.
+  class Creation {
+   public:
+    Creation();
+    ~Creation();
+    Creation(const Creation&) = delete;
+  };
 
   // Destroys all of them, the newest first, so that a test can start the game anew.
   static void endAll();
@@ -24,7 +34,7 @@ class Singleton {
  public:
   static T* getSingleton() {
     if (T* ready = readyContext.load(std::memory_order_acquire)) return ready;
-    std::lock_guard lock(SingletonRegistry::creation());
+    SingletonRegistry::Creation creation;
     if (!sharedContext) {
       sharedContext = new T;
       SingletonRegistry::keep([] {

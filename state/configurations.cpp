@@ -128,21 +128,29 @@ constexpr Setting builtIn[] = {
 
 void Configurations::init() {
   for (const Setting& setting : builtIn) addToConfigurationsHashMaps(setting.number, setting.key, setting.value);
-  addToConfigurationsHashMaps(CONF_RATE_BUILD_MIN, "rate_bld_min", above::getBuildVersion());
-  addToConfigurationsHashMaps(CONF_GAME_VERSION, "game_ver", above::getBuildVersion());
   addToConfigurationsHashMaps(CONF_UPDATE_TEXT_FORCED, "upd_msg_frcd", above::localisedText(text::updateForced));
   addToConfigurationsHashMaps(CONF_UPDATE_TEXT, "upd_msg_non_frcd", above::localisedText(text::updateOffered));
   addToConfigurationsHashMaps(CONF_UPDATE_TITLE, "upd_title", above::localisedText(text::updateTitle));
 
   deletePreviousJSONFile(files::writable() + "rgtfocand.json");  // left behind by older versions
+  SingletonRegistry::afterCreation([this] {
+    askApplication();
+    downloadJSONFile();
+    downloadLvlPatchesJSONFile();
+  });
+}
+
+void Configurations::askApplication() {
+  const std::string build = above::getBuildVersion();
+  addToConfigurationsHashMaps(CONF_RATE_BUILD_MIN, "rate_bld_min", build);
+  addToConfigurationsHashMaps(CONF_GAME_VERSION, "game_ver", build);
   decodedUserId = above::generateUserDecodedID();
   createUserABCTestingID();
-  downloadJSONFile();
-  downloadLvlPatchesJSONFile();
 }
 
 void Configurations::addToConfigurationsHashMaps(configurationKeysIndex index, std::string key,
                                                  std::string defaultValue) {
+  std::lock_guard lock(guard);
   settings[index] = {std::move(key), std::move(defaultValue)};
 }
 
@@ -150,8 +158,8 @@ void Configurations::deletePreviousJSONFile(const std::string& path) { files::re
 
 std::string Configurations::getValueFromJSON(configurationKeysIndex index) {
   if (index < 0 || size_t(index) >= settings.size()) return "";
-  const auto& setting = settings[index];
   std::lock_guard lock(guard);
+  const auto& setting = settings[index];
   auto downloaded = downloadedValues.find(setting.key);
   return downloaded == downloadedValues.end() ? setting.value : downloaded->second;
 }
@@ -168,7 +176,7 @@ int Configurations::convertToASCII(const std::string& text) {
 
 void Configurations::createUserABCTestingID() {
   srand48(game_clock::now());
-  std::string id = above::social().user_fb_current_state ? above::social().defaultuserid.get() : decodedUserId;
+  std::string id = above::social().user_fb_current_state ? above::social().defaultuserid.get() : decodedUserId.get();
   if (id.empty()) id = std::to_string(lrand48() % 1000);
   int sum = convertToASCII(id);
   if (store::get(key::testCategory, -1) != -1) return;

@@ -138,9 +138,10 @@ class Configurations : public Singleton<Configurations> {
   std::vector<std::string> levelPatchTexts;
 
   Shared<double> friendsDataTimeThreshold = 7200;  // seconds; the Java side keeps it here
-  std::string decodedUserId;
+  Shared<std::string> decodedUserId;
 
  private:
+  void askApplication();
   void takeLevelPatches(std::string text);
   void addToConfigurationsHashMaps(configurationKeysIndex index, std::string key, std::string defaultValue);
   void deletePreviousJSONFile(const std::string& path);

@@ -60,7 +60,7 @@ void SharedGameData::init() {
   if (!firstRun) return;
 
   totalFailsWorld = totalFailsLevel = an_totalFailsLevelParallel = 0;
-  above::sendEvent("New_Install");
+  SingletonRegistry::afterCreation([] { above::sendEvent("New_Install"); });
   isSinglePatchExist(1);
   levelExitFlags = {};
   notificationAskLevel = Configurations::getSingleton()->intValue(CONF_NOTIFICATION_LEVEL);

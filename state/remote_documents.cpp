@@ -84,7 +84,7 @@ void keep(const RemoteDocument& document, const Response& response) {
 void download(const RemoteDocument& document, std::function<void(const Response&)> completed) {
   if (remoteHosts.content.empty()) return;
   const std::string agent =
-      userAgent(Configurations::getSingleton()->decodedUserId, document.member, document.agentLog);
+      userAgent(Configurations::getSingleton()->decodedUserId.get(), document.member, document.agentLog);
   http::send({.url = "https://" + remoteHosts.content + "/glimmer-trove1/json/" + document.file,
               .headers = {agent, "If-None-Match:" + tagToSend(document)}},
              std::move(completed));

@@ -39,4 +39,20 @@ TEST(Singleton, IsReadyForOtherThreadsOnlyAfterInit) {
   SingletonRegistry::endAll();
 }
 
+// Who is asked by an init may wait for a thread that wants a singleton itself.
+struct Caller : Singleton<Caller> {
+  void init() {
+    Bank::getSingleton();
+    SingletonRegistry::afterCreation([this] {
+      std::thread([this] { coins = Purse::getSingleton()->coins; }).join();
+    });
+  }
+  int coins = 0;
+};
+
+TEST(Singleton, WhatItPutsOffIsDoneWithoutTheLockBeforeAnyoneHasIt) {
+  EXPECT_EQ(Caller::getSingleton()->coins, 6);
+  SingletonRegistry::endAll();
+}
+
 }  // namespace

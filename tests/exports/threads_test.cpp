@@ -34,3 +34,11 @@ TEST_F(Exports, ACrowdThatSaysYesToEverythingLosesNoPurchase) {
   EXPECT_TRUE(play("wait 1"));
   EXPECT_EQ(store::get(key::totalGemsBought, 0), packs * gemsInPack);
 }
+
+TEST_F(Exports, JavaMayWaitForAThreadOfItsOwnWhenItIsAsked) {
+  PLAY("java session on; java network off; java call Trials.waitInEveryCall");
+  analyticsService = {"https://analytics.example/", "token", "secret"};  // whose reports ask for ids
+  EXPECT_TRUE(play("wait 8; away 60; wait 1"));
+  analyticsService = {};
+  EXPECT_EQ(callExport("Trials.callsKeptWaiting"), "0");
+}

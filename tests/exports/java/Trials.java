@@ -17,10 +17,27 @@ public final class Trials {
 
   private static final List<Thread> crowd = new ArrayList<>();
   private static final AtomicInteger purchases = new AtomicInteger();
+  private static final AtomicInteger keptWaiting = new AtomicInteger();
   private static volatile boolean crowdGoesOn;
   private static volatile Exception crowdsTrouble;
 
   public static void setProperty(String name, String value) { System.setProperty(name, value); }
+
+  /** From now on every call of the game waits until another thread has called an export. */
+  public static void waitInEveryCall() {
+    StandIn.whenAsked = () -> {
+      Thread other = new Thread(() -> JavaInterface.getProgressLevel());
+      other.start();
+      try {
+        other.join(2000);
+      } catch (InterruptedException ignored) {
+        other.interrupt();
+      }
+      if (other.isAlive()) keptWaiting.incrementAndGet();
+    };
+  }
+
+  public static int callsKeptWaiting() { return keptWaiting.get(); }
 
   static List<Method> exports() {
     List<Method> all = new ArrayList<>();

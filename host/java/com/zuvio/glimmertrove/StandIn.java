@@ -31,6 +31,7 @@ public final class StandIn {
   private static final int FRAMES_A_SECOND = 60, CALLS_KEPT = 20000;
 
   static volatile Path folder;
+  static volatile Runnable whenAsked = () -> {}; // what a test does in every call that the game makes
 
   private static final Properties settings = new Properties();
   private static final Deque<String> calls = new ArrayDeque<>();
@@ -112,6 +113,7 @@ public final class StandIn {
       calls.add(line.toString().replace("\n", "\\n"));
       if (calls.size() > CALLS_KEPT) calls.remove();
     }
+    whenAsked.run();
     if (is("throwing", "all") || is("throwing", method)) throw new IllegalStateException(method + " was told to throw");
   }
 
