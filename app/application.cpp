@@ -110,5 +110,11 @@ void GameApp::foreground() {
   above::restoreBoardBackground();
 }
 
+// A phone does this while the splash is shown.
+void GameApp::turned() {
+  MultiResolutionData::initScreenPositioningVariables();
+  present(NewSplashSceene::scene());
+}
+
 void iOSBridge::CommonInterface::openURI() { jniManager::getSingleton()->openGooglePlayLinkJNI(); }
 void iOSBridge::CommonInterface::openURIRateLink() { openURI(); }

@@ -10,6 +10,7 @@ class GameApp : public stage::App {
   bool launch() override;
   void background() override;
   void foreground() override;
+  void turned() override;
 };
 
 namespace iOSBridge {

@@ -14,6 +14,7 @@ struct App {  // the program's one application object
   virtual bool launch() = 0;  // once, before the first frame
   virtual void background() = 0;
   virtual void foreground() = 0;
+  virtual void turned() {}  // the screen has another shape than at the launch
 };
 
 int run(App& app);         // launch, then events, step and draw until quit()

@@ -76,7 +76,7 @@ std::vector<bool> takeWishes() {
 // When another thread ends the process, the frame under way is finished and no other begins: what is torn down from
 // here on is not in use. A frame that waits for that very thread is not waited for long.
 void stopForExit() {
-  door().exiting = true;
+  if (door().exiting.exchange(true)) return;
   if (door().frame.try_lock_for(std::chrono::seconds(2))) door().frame.unlock();
 }
 
@@ -93,6 +93,7 @@ class Loop {
   void handle(const SDL_Event& event) {
     switch (event.type) {
       case SDL_QUIT:
+        ending = true;
         return quit();
       case SDL_APP_WILLENTERBACKGROUND:
         return background(true);
@@ -101,6 +102,7 @@ class Loop {
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) background(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) background(false);
+        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED && view::hasTurnedUpright()) app.turned();
         return;
       case SDL_MOUSEBUTTONDOWN:
       case SDL_MOUSEBUTTONUP:
@@ -127,8 +129,17 @@ class Loop {
     }
   }
 
+  // A phone holds a resting game in here. Other threads may end the process meanwhile.
+  bool next(SDL_Event& event, std::unique_lock<std::recursive_timed_mutex>& frame) {
+    if (!away) return SDL_PollEvent(&event);
+    frame.unlock();
+    const bool found = SDL_PollEvent(&event);
+    frame.lock();
+    return found && !door().exiting;
+  }
+
   void background(bool on) {  // a phone tells it twice, as a window and as an application
-    if (away == on) return;
+    if (away == on || (ending && !on)) return;  // who swipes a resting game away does not come back to it
     away = on;
     fingers = {};  // whose end is told to nobody while the game is away
     Tree::cancelTouches();
@@ -145,7 +156,7 @@ class Loop {
 
   App& app;
   Fingers fingers;
-  bool away = false;
+  bool away = false, ending = false;
 };
 
 }  // namespace
@@ -169,7 +180,8 @@ int run(App& app) {
   std::atexit(stopForExit);  // once more, to come before what the launch has made
   Loop loop(app);
   for (auto last = Clock::now();;) {
-    for (SDL_Event event; SDL_PollEvent(&event);) loop.handle(event);
+    for (SDL_Event event; loop.next(event, frame);) loop.handle(event);
+    if (door().exiting) return 0;
     for (const bool away : takeWishes()) loop.background(away);
     if (Tree::quitting.exchange(false)) break;
     const auto now = Clock::now();

@@ -20,7 +20,8 @@ struct View {
   SDL_GLContext gl = nullptr;
   GlFormat format;
   bool onScreen = false;
-  int contexts = 0;  // made so far
+  bool sideways = false;  // a phone that is held so turns an upright window only after it has been opened
+  int contexts = 0;       // made so far
   int maxTexture = 4096;
   float designWidth = 320, contentScale = 2;
   float notchTop = 0, notchBottom = 0;  // pixels
@@ -86,6 +87,13 @@ bool makeContext() {
   return true;
 }
 
+void takeSize() {
+  int width = 0, height = 0;
+  SDL_GL_GetDrawableSize(own().window, &width, &height);
+  own().w = float(width);
+  own().h = float(height);
+}
+
 float screenDpi() {
   float diagonal = 0;
   const int display = SDL_GetWindowDisplayIndex(own().window);
@@ -139,9 +147,9 @@ bool open(const std::string& title, int width, int height, bool window) {
     shut();
     return false;
   }
-  SDL_GL_GetDrawableSize(own().window, &width, &height);
-  own().w = float(width);
-  own().h = float(height);
+  const bool upright = height > width;
+  takeSize();
+  own().sideways = upright && own().w > own().h;
   own().dpi = screenDpi();
   return true;
 }
@@ -159,6 +167,14 @@ void contextLost() {
   forgetPainting();
   SDL_GL_DeleteContext(own().gl);
   makeContext();
+}
+
+bool hasTurnedUpright() {
+  const Size window = windowPixels();
+  if (!own().sideways || window.w > window.h) return false;
+  own().sideways = false;
+  takeSize();
+  return true;
 }
 
 bool isOpen() { return own().gl; }

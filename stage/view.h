@@ -41,10 +41,11 @@ Image read();        // what was drawn, from the screen; empty without an open v
 void close();        // and all settings as at the start
 
 // For the layer's own use.
-int context();        // the number of the GL context; 0 while there is none
-Size windowPixels();  // a window may have been given another size than pixels()
-Rect fitted();        // where in it the picture lies: as large as fits, in its own shape
-bool hasWindow();     // false offscreen, where nothing is prepared that is not drawn
+int context();            // the number of the GL context; 0 while there is none
+Size windowPixels();      // a window may have been given another size than pixels()
+Rect fitted();            // where in it the picture lies: as large as fits, in its own shape
+bool hasTurnedUpright();  // true once, when a window that was opened sideways has got its shape; pixels() follows it
+bool hasWindow();         // false offscreen, where nothing is prepared that is not drawn
 
 }  // namespace view
 }  // namespace stage

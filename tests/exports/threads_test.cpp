@@ -36,7 +36,7 @@ TEST_F(Exports, ACrowdThatSaysYesToEverythingLosesNoPurchase) {
 }
 
 TEST_F(Exports, JavaMayWaitForAThreadOfItsOwnWhenItIsAsked) {
-  PLAY("java session on; java network off; java call Trials.waitInEveryCall");
+  PLAY("java call Trials.waitInEveryCall; java network off");
   analyticsService = {"https://analytics.example/", "token", "secret"};  // whose reports ask for ids
   EXPECT_TRUE(play("wait 8; away 60; wait 1"));
   analyticsService = {};

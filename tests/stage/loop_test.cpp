@@ -66,6 +66,59 @@ TEST(Loop, TurnsEventsIntoTouchesAndKeys) {
   reset();
 }
 
+void pushEvent(Uint32 type) {
+  SDL_Event event{};
+  event.type = type;
+  SDL_PushEvent(&event);
+}
+
+TEST(Loop, DoesNotComeBackToAGameThatIsSwipedAway) {
+  struct Resting : Program {
+    bool launch() override {
+      first->run(seq(delay(0), [] {
+        for (const Uint32 type : {SDL_APP_WILLENTERBACKGROUND, SDL_QUIT, SDL_APP_DIDENTERFOREGROUND}) pushEvent(type);
+      }));
+      present(first);
+      return true;
+    }
+  };
+  reset();
+  Resting program;
+  EXPECT_EQ(run(program), 0);
+  EXPECT_EQ(program.heard, "background ");
+  reset();
+}
+
+// As a phone does that is held sideways: the window that was to be upright becomes so only after the launch.
+TEST(Loop, FollowsAWindowThatIsTurnedUpright) {
+  struct Turning : Program {
+    static int lie(void*, SDL_Event* event) {
+      SDL_Window* window = SDL_GetWindowFromID(event->window.windowID);
+      if (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_SHOWN && window) {
+        SDL_SetWindowSize(window, 1280, 720);
+      }
+      return 0;
+    }
+    bool launch() override {
+      SDL_AddEventWatch(lie, nullptr);
+      EXPECT_TRUE(view::open("test", 720, 1280, false));
+      SDL_DelEventWatch(lie, nullptr);
+      EXPECT_EQ(view::pixels(), (Size{1280, 720}));
+      first->run(seq(
+          delay(0), [] { SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 720, 1280); }, delay(0.1f), quit));
+      present(first);
+      return true;
+    }
+    void turned() override { heard += "turned "; }
+  };
+  reset();
+  Turning program;
+  EXPECT_EQ(run(program), 0);
+  EXPECT_EQ(program.heard, "turned background ");
+  EXPECT_EQ(view::pixels(), (Size{720, 1280}));
+  reset();
+}
+
 TEST(Loop, EndsItsFrameBeforeAnotherThreadEndsTheProcess) {
   struct Busy : Program {
     bool launch() override {
