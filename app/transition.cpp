@@ -52,13 +52,17 @@ Scene* showFor(float seconds, OLayer* layer, Action changeScene) {
 
 void presentMap() { present(above::newMapScene()); }
 
+// The cloud may have replaced the levels meanwhile, and the chosen one may be gone.
+void presentBoard() {
+  if (SharedGameData::getSingleton()->levelExitFlags.levelsReplaced) return presentMap();
+  ++SharedGameData::getSingleton()->tipIndexIn;
+  present(above::newBoardScene());
+}
+
 }  // namespace
 
 Scene* TransitionTipInMapGame::scene() {
-  return showFor(1, newTipCover(SharedGameData::getSingleton()->getTipSpriteIn()), [] {
-    ++SharedGameData::getSingleton()->tipIndexIn;
-    present(above::newBoardScene());
-  });
+  return showFor(1, newTipCover(SharedGameData::getSingleton()->getTipSpriteIn()), presentBoard);
 }
 
 Scene* TransitionTipOutGameMap::scene() {

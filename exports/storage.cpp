@@ -50,7 +50,9 @@ EXPORT(void, UserDefaults_flush)(JNIEnv*, jclass) { store::flush(); }
 
 SETTER(DatabaseHelper_set_1safeToShowPopUpNewProgress, jboolean, database().safeToShowPopUpNewProgress)
 GETTER(DatabaseHelper_get_1safeToShowPopUpNewProgress, jboolean, database().safeToShowPopUpNewProgress)
-SETTER(DatabaseHelper_set_1dbReadyToOverwriteData, jboolean, database().dbReadyToOverwriteData)
+EXPORT(void, DatabaseHelper_set_1dbReadyToOverwriteData)(JNIEnv*, jclass, jboolean ready) {
+  database().setReadyToOverwriteData(ready);
+}
 EXPORT(jboolean, DatabaseHelper_get_1dbReadyToOverwriteData)(JNIEnv*, jclass) { return database().canTakeOverLevels(); }
 SETTER(DatabaseHelper_dbReadyToOverwriteFriendsData, jboolean, database().dbReadyToOverwriteFriendsData)
 

@@ -88,7 +88,7 @@ bool reveal(MapLayer& map, const MapLevel* lastWon) {
 bool showTip(MapLayer& map, bool lateComer) {
   MapLevel* button = map.levelButton(lateComer ? firstChestLevel : map.progressLevel);
   if (!button || !button->hasChest) return false;
-  SharedGameData::getSingleton()->setcurrentLevel(std::min(map.currentLevel + 1, map.progressLevel));
+  if (!lateComer) SharedGameData::getSingleton()->setcurrentLevel(std::min(map.currentLevel + 1, map.progressLevel));
   map.scrollTo(button);
   stage::log("\nFirst time before you play a balloon depend level");
   spend({key::isBalloonFirstTime1});
@@ -101,16 +101,16 @@ bool showTip(MapLayer& map, bool lateComer) {
   return true;
 }
 
-// A player who had passed the first chest before the tip is led on to it.
+// A player who had passed the first chest before the tip is shown it.
 void afterTip(MapLayer& map) {
   map.unlockTouch();
   if (!store::get(key::chestForFirstTime, true)) return;
   spend({key::chestForFirstTime});
-  goToLevel(map, firstChestLevel + 1);
-  makeRoomForChest(map);
   MapChest* chest = map.chestAt(firstChestLevel);
   MapLevel* parent = map.levelButton(SharedGameData::getSingleton()->findParentdependLevel(firstSideLevel));
-  if (!chest || !parent) return;
+  if (!chest || !parent) return map.scrollToCurrentLevel();
+  map.scrollTo(map.levelButton(firstChestLevel + 1));
+  makeRoomForChest(map);
   spend({key::isBalloonFirstTime2, key::isBalloonFirstTime1});
   Vec2 at{0.5f * MultiResolutionData::getWinSize().w, parent->worldPosition().y - 55};
   chest->run(after(0.1f, pointAt(map, {{2.7f, 4.2f}, at})));
@@ -152,7 +152,6 @@ bool MapLayer::checkForChest(bool chestBehind, bool chestAhead) {
   int saved = currentLevel;
   MapLevel* lastWon = levelButton(lateComer ? firstChestLevel - 1 : progressLevel - 1);
   if (levelButton(currentLevel) && lastWon) {
-    if (lateComer) goToLevel(*this, firstChestLevel);
     if (!lateComer && (chestBehind || lastWon->hasChest)) {
       chestArrivalRunning = reveal(*this, lastWon);
     } else if (chestAhead || store::get(key::isBalloonFirstTime1, true)) {
@@ -181,5 +180,9 @@ void MapLayer::addChestTutorial(Scale spotScale, Vec2 spotPosition, const std::s
 void MapLayer::removeChestTutorial() {
   unlockTouch();
   remove(CHEST_TUTORIAL_LAYER_TAG);
-  if (remove(CHEST_TUTORIAL_SHADE_TAG)) scrollView->setTouchEnabled(true);
+  if (!remove(CHEST_TUTORIAL_SHADE_TAG)) return;
+  scrollView->setTouchEnabled(true);
+  // The first chest may be far behind the player.
+  MapLevel* button = levelButton(currentLevel);
+  if (button && !MultiResolutionData::getVisibleRect().has(button->worldPosition())) scrollTo(button);
 }

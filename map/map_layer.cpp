@@ -2,6 +2,7 @@
 #include "map/map_layer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/kit/above.h"
 #include "app/kit/sheets.h"
@@ -115,9 +116,11 @@ void MapLayer::checkTelvoAttribution() {
 void MapLayer::initUserProgress() {
   logStep("INIT USER PROGRESS");
   auto& game = *SharedGameData::getSingleton();
-  const int ownProgress = game.getProgressLevel();
   DatabaseHelper::getSingleton()->overwriteLocalDataWithParseData(false);
-  if (game.getProgressLevel() != ownProgress) game.setcurrentLevel(game.getProgressLevel());  // the cloud's
+  if (std::exchange(game.levelExitFlags.levelsReplaced, false)) {
+    game.resetMapFlags();
+    game.setcurrentLevel(game.getProgressLevel());
+  }
   game.updateStarsVector();
   GamecenterManager::getSingleton()->updateLevelAchievment(game.getProgressLevel());
   hudTickCounter = 13;  // the first refresh asks for messages

@@ -5,6 +5,7 @@
 #include "map/looks.h"
 #include "map/map_layer.h"
 #include "platform/sync_interface.h"
+#include "platform/tickets.h"
 #include "state/database.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
@@ -40,6 +41,13 @@ Sprite* portrait(MapLayer& map, const std::string& file, const char* placeholder
   return placeholder;
 }
 
+// Clouds cover the first level behind a closed gate, and the road ends where all levels are won.
+int placeOnRoad(int progress) {
+  auto& portals = *TicketManager::getSingleton();
+  const bool atGate = progress % TicketManager::episodeLevels == 1 && progress >= portals.getNextPortalLevel();
+  return std::min(atGate ? progress - 1 : progress, SharedGameData::mainLevels);
+}
+
 }  // namespace
 
 void MapLayer::initFacebookFriends() {
@@ -48,14 +56,14 @@ void MapLayer::initFacebookFriends() {
   DatabaseHelper::getSingleton()->DisplayMapFriends();
   if (!store::get(key::isSignedInOnce, false)) return;
   for (const mapfriendscell* who : SyncInterface::getSingleton()->mapFriendCells) {
-    MapLevel* button = levelButton(who->level);
-    if (button) button->setFacebookFriend(portrait(*this, who->picture, "f_default.png"));
+    MapLevel* button = levelButton(placeOnRoad(who->level));
+    if (button && !button->friendFrame) button->setFacebookFriend(portrait(*this, who->picture, "f_default.png"));
   }
 }
 
 void MapLayer::initFacebookProfileToLevel() {
   logStep("INIT FB PROFILE");
-  const int level = std::min(progressLevel - ticketMode, SharedGameData::mainLevels);
+  const int level = eventWorld ? progressLevel : placeOnRoad(progressLevel);
   MapLevel* button = levelButton(level);
   if (!button) return;
   std::string file = SyncInterface::getSingleton()->defaultuserid.get() + ".png";

@@ -41,7 +41,7 @@ class Achievement {
   int getGroupNum() const { return groupNum; }  // the tier, 1 to 3
   void setGroupNum(int tier) { groupNum = tier; }
 
-  void updateAchievement(int value);  // only raises
+  void updateAchievement(int value);  // only raises, unless the cloud has replaced the levels
   void setAchievementState(AchievementState next);
   void claimAchievementReward();  // once
 

@@ -98,6 +98,7 @@ void SyncInterface::setUserFriendsPermissions(int granted) {
 
 void SyncInterface::updateUserDataParse() {
   auto& database = *DatabaseHelper::getSingleton();
+  if (database.awaitsLevels()) return log("The cloud's levels come first, so it gets none");
   const std::vector<int> scores = database.GetScoresFromDb();
   if (scores.empty() || database.isWithoutFile())
     return log("The scores cannot be read, so the cloud keeps what it has");

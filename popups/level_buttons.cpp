@@ -12,6 +12,7 @@
 #include "popups/panels/pieces.h"
 #include "popups/payments.h"
 #include "state/configurations.h"
+#include "state/database.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -118,7 +119,8 @@ void bookQuit() {
 
 void PopUpManager::startGame(Node*) {
   if (!events().isWorthPlaying()) return giveUpToMap();
-  if (!LivesCounter::getSingleton()->canPlay()) {
+  DatabaseHelper::getSingleton()->overwriteLocalDataWithParseData(false);  // levels that wait would undo this one's win
+  if (!LivesCounter::getSingleton()->canPlay() || game().levelExitFlags.levelsReplaced) {
     game().levelExitFlags.reopenLevelStart = true;
     return goToMap();
   }

@@ -73,8 +73,9 @@ void PopUpManager::syncFailedClb(Node*) {
 }
 
 void PopUpManager::buttonFbSuccess(Node*) {
-  DatabaseHelper::getSingleton()->safeToShowPopUpNewProgress = true;
-  if (onMap()) {
+  auto& database = *DatabaseHelper::getSingleton();
+  database.safeToShowPopUpNewProgress = true;
+  if (onMap() || database.awaitsLevels()) {
     standAtProgress();
     return leaveForNewMap();
   }

@@ -60,7 +60,8 @@ std::string getQuestNamePerEventWithNum(int event);
 
 // Application
 std::string localisedText(TextId id);
-void openMap();  // through the light transition of 0.3 s
+void openMap();        // through the light transition of 0.3 s
+void showNewLevels();  // likewise, from a map that shows the old ones and from a board whose level is gone
 
 // Platform
 SocialData& social();

@@ -78,6 +78,28 @@ bool enter(Connection& file, DueWin win) {
   return updateSideLevel(file, win.level, win.score, 0, isNew);
 }
 
+// One that breaks off would cost levels that both sides have.
+bool isWhole(int cloudLevel, const std::vector<int>& scores) {
+  auto& game = *SharedGameData::getSingleton();
+  const int count = int(scores.size());
+  return game.validateLevel(cloudLevel) && game.validateLevel(count) &&
+         count >= std::min(cloudLevel, game.getProgressLevel());
+}
+
+void storeScores(const std::vector<int>& scores) {
+  std::string words;
+  for (int score : scores) words += std::to_string(score) + " ";
+  store::set(key::levelsFromCloud, words);
+}
+
+std::vector<int> storedScores() {
+  std::vector<int> scores;
+  for (const std::string& word : splitWords(store::get(key::levelsFromCloud, ""))) {
+    if (!word.empty()) scores.push_back(toInt(word));
+  }
+  return scores;
+}
+
 }  // namespace
 
 WithDueWins::WithDueWins() {
@@ -259,27 +281,45 @@ int DatabaseHelper::getLastWinForLevel(long level) {
 
 int DatabaseHelper::getFailsInARow() { return getPlaysForLevel(SharedGameData::getSingleton()->getCurrentLevel()); }
 
-void DatabaseHelper::overwriteLocalDataWithParseData(bool goToMap) {
-  auto& game = *SharedGameData::getSingleton();
-  auto& portal = above::portal();
-  int cloudLevel = above::social().tempProgressLevel;
+// ---- the cloud's levels ---------------------------------------------------------------------------------------------
 
-  if (portal.portalStatusChangedCloud && cloudLevel == game.getProgressLevel() && above::isTicketMode() &&
-      !portal.tempPortalStatus) {
+void DatabaseHelper::init() {
+  const std::vector<int> scores = storedScores();
+  if (scores.empty()) return;
+  above::social().tempProgressLevel = int(scores.size());
+  above::social().tempParseLevels = scores;
+  dbReadyToOverwriteData = true;
+}
+
+bool DatabaseHelper::awaitsLevels() const { return store::has(key::levelsFromCloud) && !isWithoutFile(); }
+
+void DatabaseHelper::setReadyToOverwriteData(bool ready) {
+  const std::vector<int> scores = above::social().tempParseLevels;
+  if (ready && isWhole(above::social().tempProgressLevel, scores)) {
+    storeScores(scores);
+  } else {
+    store::remove(key::levelsFromCloud);
+  }
+  store::flush();
+  dbReadyToOverwriteData = ready;
+}
+
+void DatabaseHelper::overwriteLocalDataWithParseData(bool goToMap) {
+  auto& portal = above::portal();
+  if (portal.portalStatusChangedCloud && !portal.tempPortalStatus && above::isTicketMode() &&
+      above::social().tempProgressLevel == SharedGameData::getSingleton()->getProgressLevel()) {
     portal.portalCloudUnlocked = true;
     store::set(key::isPortalLocked, false);
     store::flush();
+    onStage(above::showNewLevels);
   }
+  bool refused = false;
   if (canTakeOverLevels() && dataOverwriteIdle.exchange(false)) {
-    bool sensible = takeOverLevels();
+    refused = !takeOverLevels();
     dataOverwriteIdle = true;
-    if (!sensible) return;
   }
-  if (goToMap) {
-    onStage(above::openMap);
-    return;
-  }
-  takeOverFriends();
+  if (!goToMap) return takeOverFriends();
+  if (!refused) onStage(above::openMap);
 }
 
 // False for levels that cannot be. They go on waiting, as do those that cannot be written now.
@@ -289,43 +329,40 @@ bool DatabaseHelper::takeOverLevels() {
   dbReadyToOverwriteData = false;  // before they are read: what Java delivers from now on is for the next time
   int cloudLevel = above::social().tempProgressLevel;
   std::vector<int> scores = above::social().tempParseLevels;
-  const int before = game.getProgressLevel(), count = int(scores.size());
-  const bool cutOff = count < cloudLevel && count < before;  // would cost levels that both sides have
-  if (!game.validateLevel(cloudLevel) || !game.validateLevel(count) || cutOff) {
-    logf("The cloud's copy of level %d with %d scores is refused", cloudLevel, count);
+  const int before = game.getProgressLevel();
+  if (!isWhole(cloudLevel, scores)) {
+    logf("The cloud's copy of level %d with %d scores is refused", cloudLevel, int(scores.size()));
     dbReadyToOverwriteData = true;
     return false;
   }
   log("updatedata ");
   if (portal.portalStatusChangedCloud && cloudLevel > before) {
     store::set(key::isPortalLocked, portal.tempPortalStatus.get());
-    store::flush();
   }
-  if (count != before) store::set(key::levelsFromCloud, count);
+  storeScores(scores);
   store::flush();
   if (!UpdateData(scores)) {
-    store::remove(key::levelsFromCloud);
     dbReadyToOverwriteData = true;
     return true;
   }
-  onStage([&game, cloudLevel, before] {
+  onStage([this, &game, cloudLevel, before] {
     game.isSinglePatchExist(cloudLevel);
     if (cloudLevel != before) game.resetAllProgressReleaseMode(game.getProgressLevel());
-    store::remove(key::levelsFromCloud);
+    if (!dbReadyToOverwriteData) store::remove(key::levelsFromCloud);
     store::flush();
+    game.levelExitFlags.levelsReplaced = true;
+    above::showNewLevels();
   });
   return true;
 }
 
 // The last process was killed between the cloud's levels and what follows from them: portal, boosters and lessons.
 void DatabaseHelper::finishInterruptedTakeOver() {
-  if (!store::has(key::levelsFromCloud)) return;
+  if (!awaitsLevels() || storedScores() != GetScoresFromDb()) return;
   store::Together together;
-  if (store::get(key::levelsFromCloud, 0) == countLevels()) {
-    keepPortalInStep();
-    SharedGameData::getSingleton()->resetAllProgressReleaseMode(countLevels());
-  }
-  store::remove(key::levelsFromCloud);
+  keepPortalInStep();
+  SharedGameData::getSingleton()->resetAllProgressReleaseMode(countLevels());
+  setReadyToOverwriteData(false);
 }
 
 void DatabaseHelper::takeOverFriends() {

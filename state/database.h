@@ -24,7 +24,7 @@ class Connection;
 class DatabaseHelper : public Singleton<DatabaseHelper> {
  public:
   ~DatabaseHelper();
-  void init() {}
+  void init();
 
   bool prepareFile();          // mends it and makes the tables that are missing; false when that cannot be done now
   void doWithoutFile();        // instead: until the process ends, the tables are in memory, with all that could be read
@@ -61,6 +61,10 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   int getLastWinForLevel(long level);
   int getFailsInARow();  // plays of the current level
 
+  // The cloud's scores are complete, or are no longer to be had. Remembered, for until they are taken over the device's
+  // levels may be those of another account.
+  void setReadyToOverwriteData(bool ready);
+  bool awaitsLevels() const;  // and takes them over with the next map
   // Takes over what the cloud holds, when it is ready; then goes to the map, or refreshes the friends.
   void overwriteLocalDataWithParseData(bool goToMap);
 

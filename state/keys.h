@@ -42,7 +42,7 @@ constexpr const char* hasSendUnique = "an_has_send_unique";
 
 // Local database
 constexpr const char* CreateAppDatabase = "CreateAppDatabase";
-constexpr const char* levelsFromCloud = "levelsFromCloud";  // how many, until the settings have followed them
+constexpr const char* levelsFromCloud = "levelsFromCloud";  // their scores, until all is done that they bring
 constexpr const char* balloonTableMade = "UpdateDBUserDataSchemaV2";
 constexpr const char* invitableTableMade = "InvitableDBSchema";
 constexpr const char* invitableSavedTableMade = "InvitableSavedDBSchema";

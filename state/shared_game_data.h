@@ -51,6 +51,7 @@ struct LevelExitFlags {
   bool newLevelUnlocked = false;    // the player's portrait travels to it
   bool reopenLevelStart = false;    // of the current level
   bool reopenBalloonChest = false;  // the player comes back from one of its levels
+  bool levelsReplaced = false;      // by the cloud's: the player stands where they end, and plays none before
 
   bool operator==(const LevelExitFlags&) const = default;
 };

@@ -6,13 +6,14 @@
 #include "app/kit/kit.h"
 #include "app/kit/sheets.h"
 #include "app/settings_panel.h"
+#include "app/transition.h"
 #include "board/scene/game_scene.h"
 #include "economy/inventory.h"
 #include "economy/lives.h"
 #include "economy/popup_id.h"
 #include "platform/analytics.h"
 #include "popups/above.h"
-#include "popups/popup_manager.h"
+#include "popups/popup.h"
 #include "stage/log.h"
 #include "state/keys.h"
 #include "state/shared_game_data.h"
@@ -92,6 +93,15 @@ GameScene* runningBoard() { return SharedGameData::getSingleton()->runningGameSc
 Scene* above::newBoardScene() { return GameScene::scene(); }
 Node* above::boardLayer() { return runningBoard(); }
 bool above::isBoardLayer(Node* layer) { return dynamic_cast<GameScene*>(layer); }
+
+// A level that is over has its popup, whose buttons lead to the map.
+void above::showNewLevels() {
+  auto& game = *SharedGameData::getSingleton();
+  const int level = game.getCurrentLevel();
+  const bool playsMainLevel = runningBoard() && !getIsParallel() && !game.isBalloonLevel(level) &&
+                              !hasFriendsStrip(PopUpManager::getSingleton()->bottomId());
+  if (mapLayer() || (playsMainLevel && level > game.getProgressLevel())) rebuildMap();
+}
 
 Scene* GameScene::scene() {
   SharedGameData& game = *SharedGameData::getSingleton();

@@ -86,6 +86,32 @@ TEST_F(Exports, ACloudCopyThatIsEmptyOrCutOffIsRefused) {
   }
 }
 
+TEST_F(Exports, OnlyAWholeCopyOfTheCloudKeepsTheDevicesLevelsFromIt) {
+  PLAY("player 12; wait 0; java session on");
+  for (const bool whole : {false, true}) {
+    callExport("SyncInterface.tempProgressLevel " + std::string(whole ? "1" : "50"));
+    callExport("SyncInterface.tempParseLevels_Clear");
+    callExport("SyncInterface.tempParseLevels_PushBack 0");
+    callExport("DatabaseHelper.set_dbReadyToOverwriteData true");
+    javaCalls("updateUserCloud");
+    SyncInterface::getSingleton()->updateUserDataParse();
+    EXPECT_EQ(javaCalls("updateUserCloud").size(), whole ? 0 : 1);
+  }
+  callExport("DatabaseHelper.overwriteLocalDataWithParseData false");
+  pass(0.1f);
+  SyncInterface::getSingleton()->updateUserDataParse();
+  EXPECT_THAT(javaCalls("updateUserCloud"), ElementsAre("1 1 [0] false"));
+}
+
+TEST_F(Exports, ABrokenCopyOfTheCloudDoesNotStopTheFriends) {
+  PLAY("player 12; wait 0; java session on");
+  callExport("SyncInterface.tempProgressLevel 50");
+  callExport("DatabaseHelper.set_dbReadyToOverwriteData true");
+  PLAY("java friends 9; wait 1");
+  callExport("DatabaseHelper.overwriteLocalDataWithParseData false");
+  EXPECT_EQ(DatabaseHelper::getSingleton()->getFriendsIDs().size(), 9u);
+}
+
 // A Java machine switches the whole process to the device's locale.
 TEST(Locale, TheGamePlaysTheSameWhereNumbersHaveACommaForAPoint) {
   const auto playLevel = [] {

@@ -96,8 +96,8 @@ struct Pointing : OnMap, testing::WithParamInterface<Size> {
   Pointing() : OnMap({.width = int(GetParam().w), .height = int(GetParam().h)}) {}
 };
 
-TEST_P(Pointing, ALateComerIsLedToTheFirstChestAndCanTapNothingElse) {
-  begin(35);
+TEST_P(Pointing, ALateComerIsShownTheFirstChestAndCanTapNothingElse) {
+  begin(640);
   store::set(key::chestForFirstTime, true);
   store::set(key::isBalloonFirstTime1, true);
   comeBack();
@@ -109,7 +109,7 @@ TEST_P(Pointing, ALateComerIsLedToTheFirstChestAndCanTapNothingElse) {
 
   tap(map().chestAt(29)->worldPosition());
   EXPECT_EQ(sight::popups(), std::vector<int>{BALLOON_POP_START});
-  PLAY("wait 1; key back; wait 1; absent Beat all levels");
+  PLAY("wait 1; key back; wait 1; absent Beat all levels; until 640");
   EXPECT_TRUE(isFree());
 }
 

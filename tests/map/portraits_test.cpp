@@ -1,4 +1,5 @@
 #include "platform/sync_interface.h"
+#include "state/sqlite.h"
 #include "tests/map/on_map.h"
 
 using namespace stage;
@@ -40,6 +41,16 @@ TEST_F(Portraits, AFriendMakesRoomForThePlayerAndComesBackBehindHim) {
   comeBack();
   pass(1.1f);
   EXPECT_EQ(map().levelButton(4)->friendFrame->scale.x, 1);
+}
+
+TEST_F(Portraits, FriendsStandBeforeAClosedGateAndAtTheEndOfTheRoad) {
+  begin(40);
+  store::set(key::isSignedInOnce, true);
+  for (const char* level : {"31", "61", "781"}) {
+    ASSERT_TRUE(Connection().run("insert into Friends values (?1, 'Ada', ?1, '')", level));
+  }
+  comeBack();
+  for (int level : {31, 60, 780}) EXPECT_TRUE(map().levelButton(level)->friendFrame) << level;
 }
 
 }  // namespace

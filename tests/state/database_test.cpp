@@ -227,6 +227,20 @@ TEST_F(Database, AFailedTakeoverLosesNothing) {
   EXPECT_EQ(game().getProgressLevel(), 5);
 }
 
+TEST_F(Database, LevelsThatWaitOutliveAKill) {
+  start();
+  cloud(4, {500, 600, 700, 0});
+  database().setReadyToOverwriteData(true);
+  endProcess();
+  EXPECT_TRUE(database().dbReadyToOverwriteData) << "before the game is launched";
+  start();
+  EXPECT_EQ(game().getProgressLevel(), 1);
+  database().overwriteLocalDataWithParseData(false);
+  EXPECT_EQ(database().GetScoresFromDb(), (Scores{500, 600, 700, 0}));
+  endProcess();
+  EXPECT_FALSE(database().dbReadyToOverwriteData);
+}
+
 TEST_F(Database, TheCloudOpensAPortal) {
   start();
   database().DeveloperMode(31);

@@ -46,7 +46,10 @@ bool isPastEvent() {
 }
 
 bool isPastFirstFloor() { return store::get(key::fireworkFloor, 1) > 1; }
-bool isAtPortal() { return progress() == 31; }
+template <int level>
+bool isAt() {
+  return progress() == level;
+}
 bool hasLives() { return LivesCounter::getSingleton()->getRemainingLives() > 0; }
 bool hasUnlimitedLives() { return ShopManager::getSingleton()->isLivesUnlimited(); }
 bool hasStripes() { return BoosterManager::getSingleton()->stripeCount > 0; }
@@ -80,7 +83,12 @@ const Errand table[] = {
     {"progress from the cloud",
      "player 7; set parallel_state 4; java cloud 31",
      {"Continue", "Connect"},
-     isAtPortal,
+     isAt<31>,
+     true},
+    {"wins in another account's levels",
+     "player 9; java cloud 5; java login otherAccount",
+     {"Continue", "Play!", "Connect", newestLevel},
+     isAt<7>,
      true},
     {"lives for gems",
      R"(player 5; set gems 70; set lives 0; set lastRecordedTimeId "1767268800")",

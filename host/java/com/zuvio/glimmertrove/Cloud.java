@@ -7,8 +7,6 @@ import java.util.stream.IntStream;
 
 /** The cloud's copy of the progress: a score for each unlocked level. */
 final class Cloud {
-  private static final int PROGRESS_CHANGED_POPUP = 46;
-
   static List<Integer> scores() {
     return Arrays.stream(StandIn.setting("cloud").split(",")).map(Integer::valueOf).toList();
   }
@@ -22,15 +20,19 @@ final class Cloud {
     keep(IntStream.rangeClosed(1, level).mapToObj(one -> one < level ? 25000 : 0).toList());
   }
 
-  /** Whichever has come further, the cloud or the device, is given to the other. */
-  static void compare() {
-    List<Integer> local = DatabaseHelper.getScoresFromDb();
-    if (scores().size() > Math.max(local.size(), 1)) {
-      handOver();
-    } else {
-      keep(local);
-    }
+  static void compare() { add(DatabaseHelper.getScoresFromDb()); }
+
+  /** Keeps the better score of each level, and gives the device what it has not reached. */
+  static void add(List<Integer> device) {
+    if (DatabaseHelper.get_dbReadyToOverwriteData()) return; // these may still be another account's
+    List<Integer> cloud = scores();
+    keep(IntStream.range(0, Math.max(device.size(), cloud.size()))
+        .mapToObj(level -> Math.max(scoreIn(device, level), scoreIn(cloud, level)))
+        .toList());
+    if (cloud.size() > Math.max(device.size(), 1)) handOver();
   }
+
+  private static int scoreIn(List<Integer> scores, int level) { return level < scores.size() ? scores.get(level) : 0; }
 
   static void handOver() {
     List<Integer> scores = scores();
@@ -50,8 +52,8 @@ final class Cloud {
       if (online) compare();
       SyncInterface.set_isSyncRunning(false);
       SyncInterface.endSyncing(online);
-      boolean waits = DatabaseHelper.get_dbReadyToOverwriteData() && DatabaseHelper.get_safeToShowPopUpNewProgress();
-      if (waits && !JavaInterface.isGameScene()) JavaInterface.showPopUp(PROGRESS_CHANGED_POPUP);
+      // On the map the player is asked first. The win of a level that is being played must count in the new ones.
+      if (JavaInterface.isGameScene()) DatabaseHelper.overwriteLocalDataWithParseData(false);
     });
   }
 }

@@ -51,12 +51,12 @@ public final class FacebookManagerV4 {
 
   private void finishLogin(Runnable settleProgress) {
     boolean firstTime = !UserDefaults.getBooleanForKey("isSignedInOnce");
+    DatabaseHelper.set_safeToShowPopUpNewProgress(false); // until the player has closed the popup
+    settleProgress.run(); // first, for a game that is killed begins its session again with what the device holds
     beginSession();
     SyncInterface.didFinishConnectingWithFacebook();
     UserDefaults.setBooleanForKey("isSignedInOnceForAnalytics", true);
     UserDefaults.flush();
-    DatabaseHelper.set_safeToShowPopUpNewProgress(false); // until the player has closed the popup
-    settleProgress.run();
     if (firstTime) Mail.sendWelcome();
     JavaInterface.showPopUp(SYNC_SUCCEED_POPUP);
   }
@@ -82,6 +82,7 @@ public final class FacebookManagerV4 {
     SyncInterface.clear_defaultusername();
     SyncInterface.friendstruct_Clear();
     DatabaseHelper.deleteFriendsAndScoreRecords();
+    DatabaseHelper.set_dbReadyToOverwriteData(false);
     JavaInterface.setIsFacebookLoginSuccesfull(false);
     JavaInterface.filterMessageRequestFileLogOut();
   }
@@ -122,7 +123,7 @@ public final class FacebookManagerV4 {
 
   public void updateUserCloud(int level, int world, ArrayList<Integer> scores, boolean flag) {
     got("updateUserCloud", level, world, scores, flag);
-    if (isOnline() && scores.size() >= Cloud.scores().size()) Cloud.keep(scores);
+    if (isOnline()) Cloud.add(scores);
   }
 
   public void updateUserParseReset(int level, int world, ArrayList<Integer> scores) {
