@@ -76,10 +76,18 @@ void DailyCalendar::setSavedDate(const std::string& date) {
   store::flush();
 }
 
-void DailyCalendar::followDate() {
+bool DailyCalendar::followDate() {
   const int gap = SharedGameData::daysSince(getSavedDate()), day = getDailyState();
-  if (gap >= 2 && (getIsClaimed() || day != 1)) beginDay(1);
-  if (gap == 1 && getIsClaimed()) beginDay(day == lastDay ? 1 : day + 1);
+  const bool claimed = getIsClaimed();
+  if (gap >= 2 && (claimed || day != 1)) {
+    beginDay(1);
+  } else if (gap != 0 && gap < 2 && claimed) {
+    // The day after, or a clock that was ahead and is corrected: that gives a gift rather than let the player wait.
+    beginDay(day == lastDay ? 1 : day + 1);
+  } else {
+    return false;
+  }
+  return true;
 }
 
 void DailyCalendar::claim() {

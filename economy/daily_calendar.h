@@ -21,7 +21,7 @@ class DailyCalendar {
   static std::string getSavedDate();  // of the last claim
   static void setSavedDate(const std::string& date);
 
-  static void followDate();
+  static bool followDate();  // true when another gift waits than before
   static void claim();
   static std::string convertTypeToString(int type);  // as analytics know it
 };

@@ -1,7 +1,6 @@
 #include "economy/lives.h"
 
 #include <algorithm>
-#include <climits>
 #include <utility>
 
 #include "core/words.h"
@@ -130,7 +129,8 @@ int LivesCounter::getCoolDownTimeRemain() {
   std::lock_guard lock(guard);
   if (!askedFriends) return 0;
   const long long left = askFriendsStart + wait - game_clock::now();
-  if (left > 0) return int(std::min<long long>(left, INT_MAX));
+  if (left > wait) startCoolDownTime();  // the clock was ahead
+  if (left > 0) return int(std::min(left, wait));
   askedFriends = false;
   store::set(key::askFriendsCooldownRuns, false);
   store::set(key::lastRecordedTimeAskFriends, "0");

@@ -171,13 +171,27 @@ bool ParallelManager::hasRunOut() {
   return (state == PARALLEL_PLAYING || state == PARALLEL_PREVIEW_UNLOCKED) && getTimerRemainingSeconds() == 0;
 }
 
-void ParallelManager::setParallelTimer(const std::string& end) { store::set(key::parallelTimer, end); }
+void ParallelManager::setParallelTimer(const std::string& end) {
+  store::set(key::parallelTimer, end);
+  store::remove(key::parallelTimerBefore);
+}
 
+// When more is left than the phase can last, either the clock was ahead as it began, or it is wrong for a moment now.
+// So the phase gets a new end and keeps the old one, which counts again when the new one has passed.
 long long ParallelManager::getTimerRemainingSeconds() {
   auto& shop = *ShopManager::getSingleton();
-  const long long left = shop.getRemainingSecondsFromToday(store::get(key::parallelTimer, "0"));
-  // A clock that was set back may be right again in a moment, so the stored end stays.
-  return std::min(left, lengthOf(getState()));
+  const long long longest = lengthOf(getState());
+  const std::string end = store::get(key::parallelTimer, "0");
+  const long long left = shop.getRemainingSecondsFromToday(end);
+  if (left > longest) {
+    store::Together together;
+    setParallelTimer(shop.addXSecondsToToday(longest));
+    store::set(key::parallelTimerBefore, end);
+    return longest;
+  }
+  if (left > 0) return left;
+  const long long leftBefore = shop.getRemainingSecondsFromToday(store::get(key::parallelTimerBefore, "0"));
+  return leftBefore <= longest ? leftBefore : 0;
 }
 
 bool ParallelManager::prizeWaits() {

@@ -27,6 +27,11 @@ const ProductRow* find(const std::string& name) {
 void inAppManager::init() {
   prices.fill(unknown);
   purchasedButNotConsumed = store::get(key::productPurchasedButNotConsumed, false);
+  if (store::isDoubtful(key::purchasesToGrant)) {
+    log("The purchases to grant may have been granted: none is granted twice");
+    store::remove(key::purchasesToGrant);
+    store::flush();
+  }
   const std::string due = store::get(key::purchasesToGrant, "");
   leftOver = due.size();
   if (leftOver) post([] { getSingleton()->grantReported(); });

@@ -46,6 +46,15 @@ long long ShopManager::getRemainingSecondsFromToday(const std::string& end) {
 
 std::string ShopManager::addXSecondsToToday(long long seconds) { return std::to_string(game_clock::now() + seconds); }
 
+long long ShopManager::getWaitSecondsLeft(const char* key, long long longest) {
+  const long long left = getRemainingSecondsFromToday(store::get(key, "0"));
+  longest = std::max(0LL, longest);
+  if (left <= longest) return left;
+  store::set(key, addXSecondsToToday(longest));
+  store::flush();
+  return longest;
+}
+
 std::string ShopManager::convertSecondsToDate(long long seconds, bool) {
   const long long unit = seconds > day ? day : seconds > hour ? hour : minute;
   const auto n = (long long)(std::ceil(float(seconds) / float(unit)));
@@ -75,17 +84,19 @@ void ShopManager::checkForCheating() {
 
 int ShopManager::getNumberOfExtraLiveSlots() { return std::clamp(store::get(key::extraLives, 0), 0, mostSlots); }
 
-void ShopManager::lockFreeSpin() {
+long long ShopManager::getFreeSpinWait() {
   const double days = Configurations::getSingleton()->realValue(CONF_SPIN_DAYS);
-  store::set(key::freeSpinUnDate, addXSecondsToToday(wholeSeconds(float(days) * float(day))));
+  return wholeSeconds(float(days) * float(day));
+}
+
+void ShopManager::lockFreeSpin() {
+  store::set(key::freeSpinUnDate, addXSecondsToToday(getFreeSpinWait()));
   store::flush();
 }
 
-bool ShopManager::isNotFreeSpin() { return isLocalSecondsSmallerThanSaved(store::get(key::freeSpinUnDate, "0")); }
+bool ShopManager::isNotFreeSpin() { return getFreeSpinSecondsLeft() > 0; }
 
-long long ShopManager::getFreeSpinSecondsLeft() {
-  return getRemainingSecondsFromToday(store::get(key::freeSpinUnDate, "0"));
-}
+long long ShopManager::getFreeSpinSecondsLeft() { return getWaitSecondsLeft(key::freeSpinUnDate, getFreeSpinWait()); }
 
 void ShopManager::resetInvitePopup() {
   store::set(key::mapInvitePopUp, addXSecondsToToday(Configurations::getSingleton()->intValue(CONF_INVITE_SECONDS)));
@@ -93,7 +104,7 @@ void ShopManager::resetInvitePopup() {
 }
 
 bool ShopManager::willShowInvitePopUp() {
-  return !isLocalSecondsSmallerThanSaved(store::get(key::mapInvitePopUp, "0"));
+  return getWaitSecondsLeft(key::mapInvitePopUp, Configurations::getSingleton()->intValue(CONF_INVITE_SECONDS)) == 0;
 }
 
 void ShopManager::saveLastSessionSeconds() {

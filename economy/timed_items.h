@@ -13,6 +13,9 @@ class ShopManager : public Singleton<ShopManager> {
   bool isLocalSecondsSmallerThanSaved(const std::string& end);
   long long getRemainingSecondsFromToday(const std::string& end);  // never below 0
   std::string addXSecondsToToday(long long seconds);
+  // Of a wait whose end is stored under this key. When more is left than it can last, the clock was ahead as it began
+  // and has been corrected: it begins anew.
+  long long getWaitSecondsLeft(const char* key, long long longest);
   std::string convertSecondsToDate(long long seconds, bool = true);  // "5 hrs"
 
   void unlockUnlimitedLives();
@@ -21,6 +24,7 @@ class ShopManager : public Singleton<ShopManager> {
   void checkForCheating();  // an end that has passed does not come back with the clock
   int getNumberOfExtraLiveSlots();
 
+  long long getFreeSpinWait();
   void lockFreeSpin();
   bool isNotFreeSpin();
   long long getFreeSpinSecondsLeft();

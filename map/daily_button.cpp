@@ -74,9 +74,7 @@ void Daily::reloadBut() {
 }
 
 void Daily::checkFunction() {
-  const int dayBefore = getDailyState();
-  followDate();
-  if (getDailyState() == dayBefore) return;
+  if (!followDate()) return;
   if (parent()->remove(panelName)) openDaily();
   reloadBut();
 }

@@ -114,10 +114,17 @@ void Achievement::updateAchievement(int value) {
   }
 }
 
+void Achievement::loadState() {
+  if (store::get(id + key::achievementClaimed, false)) return setAchievementState(ACHIEVEMENT_CLAIMED);
+  if (!store::get(id + key::achievementFinished, false)) return;
+  state = ACHIEVEMENT_FINISHED;  // whatever is counted now
+  counter = counterToReach;
+}
+
 void Achievement::setAchievementState(AchievementState next) {
   state = next;
   if (state == ACHIEVEMENT_IN_PROGRESS) return;
-  store::set(id + (state == ACHIEVEMENT_CLAIMED ? key::achievementClaimed : key::achievementReported), true);
+  store::set(id + (state == ACHIEVEMENT_CLAIMED ? key::achievementClaimed : key::achievementFinished), true);
   store::flush();
 }
 
@@ -151,10 +158,7 @@ bool GamecenterManager::init() {
 }
 
 void GamecenterManager::loadAchievementState() {
-  for (Achievement& achievement : all) {
-    const bool claimed = store::get(achievement.getId() + key::achievementClaimed, false);
-    if (claimed) achievement.setAchievementState(ACHIEVEMENT_CLAIMED);
-  }
+  for (Achievement& achievement : all) achievement.loadState();
 }
 
 void GamecenterManager::updateLevelAchievment(int level) {

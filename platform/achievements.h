@@ -41,6 +41,7 @@ class Achievement {
   int getGroupNum() const { return groupNum; }  // the tier, 1 to 3
   void setGroupNum(int tier) { groupNum = tier; }
 
+  void loadState();  // what was reached stays reached until it is claimed, also when a row of days breaks
   void updateAchievement(int value);  // only raises, unless the cloud has replaced the levels
   void setAchievementState(AchievementState next);
   void claimAchievementReward();  // once

@@ -28,6 +28,12 @@ std::string ticketIn(int slot) {
   return ticket == none ? "" : ticket;
 }
 
+long long wholeWait() {
+  constexpr double century = 3.2e9;
+  const double seconds = Configurations::getSingleton()->realValue(CONF_PORTAL_SECONDS);
+  return static_cast<long long>(seconds > 0 ? std::min(seconds, century) : 0);
+}
+
 void payForPortal() {
   const int price = TicketManager::getSingleton()->portalPrice();
   if (price > 0) BoosterManager::getSingleton()->addRemoveItem(ITEM_GEMS, -price, "unlock_episode");
@@ -84,15 +90,12 @@ void TicketManager::unlockPortal(int how) {
 }
 
 void TicketManager::startPortalTimer() {
-  constexpr double century = 3.2e9;
-  const double seconds = Configurations::getSingleton()->realValue(CONF_PORTAL_SECONDS);
-  const auto wait = static_cast<long long>(seconds > 0 ? std::min(seconds, century) : 0);
-  store::set(key::portalUnDate, ShopManager::getSingleton()->addXSecondsToToday(wait));
+  store::set(key::portalUnDate, ShopManager::getSingleton()->addXSecondsToToday(wholeWait()));
   store::flush();
 }
 
 long long TicketManager::getPortalSecondsLeft() {
-  return ShopManager::getSingleton()->getRemainingSecondsFromToday(store::get(key::portalUnDate, ""));
+  return ShopManager::getSingleton()->getWaitSecondsLeft(key::portalUnDate, wholeWait());
 }
 
 bool TicketManager::isPortalUnlocking() { return getPortalSecondsLeft() > 0; }

@@ -1,8 +1,10 @@
-// One line for each flush: a key and its value for every change, and a full stop that shows the line to be whole. Keys
-// and texts are in Base64, and a value begins with its kind: "Z2Vtcw== i20 bmFtZQ== - ."
+// One line for each flush: a key and its value for every change, their checksum, and a full stop. Keys and texts are in
+// Base64, and a value begins with its kind: "Z2Vtcw== i20 bmFtZQ== - #5d60c3a1 ." A line may have no checksum.
 #include "stage/journal.h"
 
 #include <charconv>
+#include <cstdio>
+#include <utility>
 
 #include "core/words.h"
 
@@ -28,10 +30,21 @@ std::optional<Value> decode(std::string_view word) {
   return Value(number);
 }
 
+std::string checksum(std::string_view text) {
+  uint32_t sum = 2166136261;
+  for (const uint8_t byte : text) sum = (sum ^ byte) * 16777619;
+  char word[10];
+  return {word, size_t(std::snprintf(word, sizeof word, "#%08x", sum))};
+}
+
+bool hasItsChecksum(std::string_view line) {
+  const size_t end = line.rfind('#');
+  return end != line.npos && line.substr(end, 9) == checksum(line.substr(0, end));
+}
+
 // A damaged word is passed over: its key keeps the value that it had before.
 Changes readLine(const std::string& line) {
   Changes changes;
-  if (!line.ends_with(" .")) return changes;
   const auto words = splitWords(line);
   for (size_t at = 0; at + 1 < words.size(); ++at) {
     const auto name = files::fromBase64(words[at]);
@@ -53,16 +66,28 @@ void apply(const Changes& changes, Dict& values) {
 }
 
 bool append(const std::string& path, const Changes& changes) {
-  std::string line = "\n";  // the one before may have been cut off
+  std::string line;
   for (const auto& [key, value] : changes) line += files::toBase64(key) + " " + encode(value) + " ";
-  return files::append(path, line + ".");
+  return files::append(path, "\n" + line + checksum(line) + " .");  // the line before may have been cut off
 }
 
-bool replay(const std::string& path, Dict& values) {
+bool replay(const std::string& path, Dict& values, Keys& doubtful) {
   if (files::isMissing(path)) return true;
   const auto text = files::read(path);
   if (!text) return false;
-  for (const std::string& line : splitWords(*text, "\n")) journal::apply(readLine(line), values);
+  bool isDamaged = false;
+  for (const std::string& line : splitWords(*text, "\n")) {
+    if (line.empty()) continue;
+    const bool isWhole = hasItsChecksum(line), hasEnd = isWhole || line.ends_with(" .");
+    isDamaged |= !hasEnd || (!isWhole && line.find('#') != line.npos);
+    if (!hasEnd) continue;  // cut off by a crash, if nothing follows
+    if (std::exchange(isDamaged, false)) {
+      for (const auto& [key, value] : values) doubtful.insert(key);
+    }
+    const Changes changes = readLine(line);
+    for (const auto& [key, value] : changes) doubtful.erase(key);
+    apply(changes, values);
+  }
   return true;
 }
 

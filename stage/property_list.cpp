@@ -27,6 +27,19 @@ std::optional<Value> integer(std::string_view text) {
   return value;
 }
 
+// Length of the character at the start of the text, 0 when it is broken or XML cannot hold it.
+size_t goodCharacter(std::string_view text) {
+  char32_t letter;
+  const size_t length = firstLetter(text, letter);
+  if (length == 0 || letter == 0xFFFE || letter == 0xFFFF) return 0;
+  return letter >= ' ' || letter == '\t' || letter == '\n' || letter == '\r' ? length : 0;
+}
+
+bool isGood(std::string_view text) {
+  while (const size_t length = text.empty() ? 0 : goodCharacter(text)) text.remove_prefix(length);
+  return text.empty();
+}
+
 std::optional<Value> valueOf(pugi::xml_node node, int depth);
 
 std::optional<Value> arrayOf(pugi::xml_node node, int depth) {
@@ -39,17 +52,32 @@ std::optional<Value> arrayOf(pugi::xml_node node, int depth) {
   return array;
 }
 
-std::optional<Value> dictOf(pugi::xml_node node, int depth) {
+// The entries of a dictionary, in which no damaged key takes the place of another. The writer sorts them, so of two
+// that are alike the one out of order is damaged.
+class Entries {
+ public:
+  void add(std::string name, Value value) {
+    if (isGood(name) && (name > nameBefore || !dict.contains(name))) dict.insert_or_assign(name, std::move(value));
+    nameBefore = std::move(name);
+  }
+  Dict take() { return std::move(dict); }
+
+ private:
   Dict dict;
+  std::string nameBefore;
+};
+
+std::optional<Value> dictOf(pugi::xml_node node, int depth) {
+  Entries entries;
   for (auto key = node.first_child(); key; key = key.next_sibling()) {
     std::string name = key.child_value();
     if (key.name() != std::string_view("key")) return {};
     key = key.next_sibling();
     auto value = valueOf(key, depth);
     if (!value) return {};
-    dict.insert_or_assign(std::move(name), std::move(*value));
+    entries.add(std::move(name), std::move(*value));
   }
-  return dict;
+  return entries.take();
 }
 
 std::optional<Value> valueOf(pugi::xml_node node, int depth) {
@@ -63,14 +91,6 @@ std::optional<Value> valueOf(pugi::xml_node node, int depth) {
   if (type == "array") return arrayOf(node, depth + 1);
   if (type == "dict") return dictOf(node, depth + 1);
   return {};
-}
-
-// Length of the character at the start of the text, 0 when it is broken or XML cannot hold it.
-size_t goodCharacter(std::string_view text) {
-  char32_t letter;
-  const size_t length = firstLetter(text, letter);
-  if (length == 0 || letter == 0xFFFE || letter == 0xFFFF) return 0;
-  return letter >= ' ' || letter == '\t' || letter == '\n' || letter == '\r' ? length : 0;
 }
 
 // Written by hand: settings are flushed often, and building a document first takes many times as long.
@@ -151,17 +171,19 @@ bool load(pugi::xml_document& document, std::string_view text) {
 
 // Every key of a damaged list that is whole and has a whole plain value behind it.
 Dict entriesLeft(std::string_view text) {
-  Dict entries;
+  Entries entries;
   for (size_t key = text.find("<key>"); key != text.npos; key = text.find("<key>", key + 1)) {
     pugi::xml_document entry;
     size_t end = key;
     for (int tags = 1; tags <= 4 && (end = text.find('>', end + 1)) != text.npos; ++tags) {  // a truth has three
       if (tags < 3 || !load(entry, text.substr(key, end + 1 - key))) continue;
-      if (auto one = dictOf(entry, 0)) entries.merge(std::get<Dict>(*one));
+      if (const auto one = dictOf(entry, 0)) {
+        for (const auto& [name, value] : std::get<Dict>(*one)) entries.add(name, value);
+      }
       break;
     }
   }
-  return entries;
+  return entries.take();
 }
 
 // Either of the two tags between them parts two records.

@@ -1,7 +1,6 @@
 #include "stage/store.h"
 
 #include <mutex>
-#include <set>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -47,6 +46,12 @@ class Settings {
     std::lock_guard lock(guard);
     load();
     return values.contains(key);
+  }
+
+  bool isDoubtful(std::string_view key) {
+    std::lock_guard lock(guard);
+    load();
+    return doubtful.contains(key);
   }
 
   bool isOutOfReach() {
@@ -176,10 +181,11 @@ class Settings {
 
   void readFiles() {
     unreadable.clear();
+    doubtful.clear();
     auto kept = files::readKept(file);
     if (!kept) unreadable.push_back(file);
     values = std::move(kept).value_or(Dict{});
-    if (!journal::replay(journalFile(), values)) unreadable.push_back(journalFile());
+    if (!journal::replay(journalFile(), values, doubtful)) unreadable.push_back(journalFile());
   }
 
   std::string journalFile() const { return file + ".changes"; }
@@ -214,7 +220,8 @@ class Settings {
   std::mutex flushing, guard;
   std::string file;
   Dict values;
-  std::set<std::string, std::less<>> unwritten;  // keys, since the last flush
+  journal::Keys doubtful;               // after the start
+  journal::Keys unwritten;              // since the last flush
   std::vector<std::string> unreadable;  // files; while there is one, defaults must not take the place of what it holds
   bool isUsualFile = true, loaded = false, changed = false, writeFailed = false;
   bool journalling = false;  // changes go into the journal until the next start
@@ -241,6 +248,7 @@ void set(std::string_view key, const char* value) { settings().set(key, std::str
 void set(std::string_view key, const std::string& value) { settings().set(key, value); }
 bool has(std::string_view key) { return settings().has(key); }
 void remove(std::string_view key) { settings().remove(key); }
+bool isDoubtful(std::string_view key) { return settings().isDoubtful(key); }
 bool isOutOfReach() { return settings().isOutOfReach(); }
 bool isFailing() { return settings().isFailing(); }
 void giveUpUnreadable() { settings().giveUpUnreadable(); }

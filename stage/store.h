@@ -17,6 +17,7 @@ void set(std::string_view key, int value);
 void set(std::string_view key, const char* value);
 void set(std::string_view key, const std::string& value);
 bool has(std::string_view key);
+bool isDoubtful(std::string_view key);  // the last change before the start may have been lost to damage
 void remove(std::string_view key);
 bool flush();         // what was set is there at the next start; false when it is not on the disk yet, and stays due
 bool isFailing();     // the last flush could not write, or the file is out of reach

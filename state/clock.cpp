@@ -16,8 +16,9 @@ long long now() {
   return at == device ? std::time(nullptr) : at;
 }
 
-std::tm localTime() {
-  std::time_t at = now();
+std::tm localTime() { return localTime(now()); }
+
+std::tm localTime(std::time_t at) {
   std::tm calendar{};
   localtime_r(&at, &calendar);
   return calendar;

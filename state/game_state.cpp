@@ -36,8 +36,6 @@ constexpr StoredNumber storedNumbers[] = {
     {key::CounterDaysInRow, &SharedGameData::CounterDaysInRow},
 };
 
-constexpr long long day = 86400;
-
 // No game counts further than this, and what is stored can still be added to.
 int storedCount(const char* key) {
   constexpr int most = 1000000000;
@@ -124,15 +122,15 @@ void SharedGameData::increaseCounterPlay() {
   store::flush();
 }
 
-// Counts days on which the game was played, as long as no more than two lie between them.
+// Counts the days in a row on which the game was played, by the calendar.
 void SharedGameData::checkPlayDate() {
-  long long now = game_clock::now();
-  long long previous = toLong(store::get(key::dayPlayed, "0"));
-  bool never = previous <= 0;
-  if (!never && now - previous <= day) return;
+  const long long previous = toLong(store::get(key::dayPlayed, "0"));
+  const std::tm last = game_clock::localTime(previous);
+  const int gap = previous > 0 ? daysSince(last.tm_year + 1900, last.tm_mon + 1, last.tm_mday) : 2;
+  if (gap == 0) return;
 
-  CounterDaysInRow = never || now - previous > 2 * day ? 1 : CounterDaysInRow + 1;
-  store::set(key::dayPlayed, std::to_string(now));
+  if (gap > 0) CounterDaysInRow = gap == 1 ? CounterDaysInRow + 1 : 1;  // or else the clock was ahead
+  store::set(key::dayPlayed, std::to_string(game_clock::now()));
   savePersistantOnUserDefaults();
   above::updateLevelAchievment(getProgressLevel());
 }

@@ -109,6 +109,7 @@ constexpr const char* allowMovesRewardVideo = "allowMovesRewardVideo";  // + lev
 // Parallel events
 constexpr const char* parallelState = "parallel_state";
 constexpr const char* parallelTimer = "parallel_timer";
+constexpr const char* parallelTimerBefore = "parallel_timer_before";  // as it was before the clock went back
 constexpr const char* parallelProgressLevel = "_parallelProgressLevel";
 constexpr const char* parallelCurrentLevel = "_parallelCurrentLevel";
 constexpr const char* parallelEventNum = "_parallelEventNum";
@@ -162,7 +163,7 @@ constexpr const char* notificationYear = "Notf-Year";
 constexpr const char* notificationMonth = "Notf-Month";
 constexpr const char* notificationDay = "Notf-Day";
 constexpr const char* achievementClaimed = "isClaimed";             // behind the id of an achievement
-constexpr const char* achievementReported = "isAnalyticsFinished";  // behind the id of an achievement
+constexpr const char* achievementFinished = "isAnalyticsFinished";  // behind the id of an achievement
 constexpr const char* friendsPlayed = "FRIENDS03";                  // the progress of that achievement
 constexpr const char* leaderBoardLevel = "leaderBoardLevel";        // + a digit
 constexpr const char* leaderRank = "leaderRank";                    // + a digit

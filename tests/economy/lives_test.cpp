@@ -100,6 +100,22 @@ TEST_F(Lives, FriendsAreAskedOnceInAWhile) {
   EXPECT_EQ(lives().getCoolDownTimeRemain(), 0);
 }
 
+TEST_F(Lives, AClockThatWasAheadMakesNobodyWaitLonger) {
+  configure("\"ask_sec\": \"600\"");
+  game_clock::pass(year);
+  lives().startCoolDownTime();
+  shop().lockFreeSpin();
+  shop().resetInvitePopup();
+  game_clock::pass(-year);
+  EXPECT_EQ(lives().getCoolDownTimeRemain(), 600);
+  EXPECT_EQ(shop().getFreeSpinSecondsLeft(), day);
+  EXPECT_FALSE(shop().willShowInvitePopUp());
+  game_clock::pass(day);
+  EXPECT_EQ(lives().getCoolDownTimeRemain(), 0);
+  EXPECT_FALSE(shop().isNotFreeSpin());
+  EXPECT_TRUE(shop().willShowInvitePopUp());
+}
+
 TEST_F(Lives, TimesAreShort) {
   std::pair<long long, const char*> cases[] = {{86401, "2 days"}, {86400, "24 hrs"}, {3601, "2 hrs"}, {3600, "60 mins"},
                                                {61, "2 mins"},    {60, "1 min"},     {0, "0 min"}};

@@ -56,6 +56,18 @@ TEST_F(Events, AClockThatIsWrongForAMomentDoesNotEndThem) {
   EXPECT_EQ(events().getTimerRemainingSeconds(), 0);
 }
 
+TEST_F(Events, AClockThatWasAheadAtTheirStartDoesNotProlongThem) {
+  game_clock::pass(400 * day);
+  events().startPlay();
+  game_clock::pass(-400 * day);
+  EXPECT_EQ(events().getTimerRemainingSeconds(), 3 * day);
+  game_clock::pass(2 * day);
+  relaunch();
+  EXPECT_EQ(events().getTimerRemainingSeconds(), day);
+  game_clock::pass(day);
+  EXPECT_EQ(events().getTimerRemainingSeconds(), 0);
+}
+
 TEST_F(Events, KeepBestScoresAndCounters) {
   for (auto [level, score] : {std::pair(1, 500), {10, 70}, {10, 60}, {17, 90}, {18, 90}, {0, 90}})
     events().setParallelScoreLevel(level, score);

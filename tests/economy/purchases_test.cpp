@@ -135,6 +135,22 @@ TEST_F(Purchases, ReportedWhileTheGameStandsStillAreGrantedLater) {
   EXPECT_EQ(inventory().gems, 280);
 }
 
+TEST_F(Purchases, AreNotGrantedTwiceWhenTheirNoteComesBackDamaged) {
+  store::set("ballast", std::string(100000, 'x'));
+  store::flush();
+  purchases().purchaseReported("GEMS01");
+  runTasks();
+  EXPECT_EQ(inventory().gems, 40);
+  endProcess();
+  std::string changes = files::read(inFolder("settings.plist.changes")).value();
+  const std::string note = files::toBase64(key::purchasesToGrant);
+  changes[changes.rfind(note)] ^= 1;
+  files::write(inFolder("settings.plist.changes"), changes);
+  restart();
+  pass(1);
+  EXPECT_EQ(inventory().gems, 40);
+}
+
 // The process dies at any moment, while other threads flush: each reported purchase is granted or still to be granted.
 TEST_F(Game, PurchasesAreGrantedOnceWheneverTheProcessDies) {
   // Without the screens, whose threads a copy of the process would lack.

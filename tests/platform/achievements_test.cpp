@@ -93,6 +93,18 @@ TEST_F(Achievements, ARewardIsGivenOnceAlsoAcrossAKill) {
   EXPECT_EQ(named("FRIENDS01").getState(), ACHIEVEMENT_FINISHED) << "counted anew from the stored friends";
 }
 
+TEST_F(Achievements, WhatWasReachedCanBeClaimedAfterARestartThoughTheRowOfDaysIsBroken) {
+  game().CounterDaysInRow = 3;
+  manager().updateLevelAchievment(1);
+  game().CounterDaysInRow = 1;
+  game().savePersistantOnUserDefaults();
+  restart();
+  manager().updateLevelAchievment(1);
+  EXPECT_EQ(named("DAYS01").getState(), ACHIEVEMENT_FINISHED);
+  EXPECT_EQ(named("DAYS01").getCounter(), 3);
+  EXPECT_EQ(named("DAYS02").getState(), ACHIEVEMENT_IN_PROGRESS);
+}
+
 TEST_F(Achievements, OtherRewardsAreBoostersOrLivesInTheMailbox) {
   const int rows = BoosterManager::getSingleton()->rowCount;
   Achievement("A", 1, 1, 1, 2, REWARD_ROW, GROUP_GIFTS, 1).claimAchievementReward();

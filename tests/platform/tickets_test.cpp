@@ -42,6 +42,16 @@ TEST_F(Game, EveryThirtyLevelsAPortalClosesAndItsWaitBegins) {
   }
 }
 
+TEST_F(Game, APortalDoesNotWaitForAClockThatWasAhead) {
+  PLAY("player 1; wait 0");
+  game_clock::pass(400 * 86400);
+  reach(31);
+  game_clock::pass(-400 * 86400);
+  EXPECT_EQ(portals().getPortalSecondsLeft(), 86400);
+  game_clock::pass(86400);
+  EXPECT_EQ(portals().getPortalSecondsLeft(), 0);
+}
+
 TEST_P(PortalOpens, OnceAndForGood) {
   const auto [how, price, celebrated] = GetParam();
   PLAY(

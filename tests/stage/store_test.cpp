@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <cstring>
 #include <thread>
 
 #include "stage/files.h"
@@ -113,6 +114,52 @@ TEST_F(Store, DamageCostsOnlyTheKeysThatItHits) {
   store::flush();
   setAll();
   EXPECT_EQ(damage(file + ".changes", " i12", "!i12"), "7 <key>\n 1 500");
+}
+
+TEST_F(Store, ADamagedKeyDoesNotTakeThePlaceOfAnother) {
+  for (int i = 0; i < 17; ++i) store::set("counter" + std::to_string(i), 100 + i);
+  store::flush();
+  const std::string whole = files::read(file).value();
+  const struct {
+    const char *key, *damaged;
+    int victim;
+  } cases[] = {{"counter10<", "counter1\xB0<", 1}, {"counter10<", "counter14<", 14}, {"counter14<", "counter10<", 10}};
+  for (const auto& one : cases) {
+    std::string text = whole;
+    files::write(file, text.replace(text.find(one.key), strlen(one.key), one.damaged));
+    restart();
+    store::set("lives", one.victim);
+    store::flush();
+    restart();
+    EXPECT_EQ(store::get("counter" + std::to_string(one.victim), 0), 100 + one.victim) << one.damaged;
+  }
+}
+
+TEST_F(Store, WhatADamagedChangeMayHaveRemovedIsDoubtful) {
+  const std::string journal = file + ".changes";
+  store::set("ballast", std::string(100000, 'x'));
+  store::set("due", "GEMS01");
+  store::flush();
+  store::set("due", "");
+  store::set("gems", 50);
+  store::flush();
+  const size_t line = files::read(journal).value().size();
+  store::set("gems", 51);
+  store::flush();
+  const std::string ballast = files::read(file).value(), changes = files::read(journal).value();
+  for (size_t at = 1; at < line; ++at) {
+    files::write(file, ballast);
+    std::string text = changes;
+    text[at] ^= 1 << at % 8;
+    files::write(journal, text);
+    restart();
+    EXPECT_TRUE(store::get("due", "").empty() || store::isDoubtful("due")) << text;
+  }
+  files::write(file, ballast);
+  files::write(journal, "\nZ2Vtcw== i52 .");  // as it was written without a checksum
+  restart();
+  EXPECT_EQ(store::get("gems", 0), 52);
+  EXPECT_FALSE(store::isDoubtful("due"));
 }
 
 TEST_F(Store, AppendsOnlyTheChangesWhenItIsLarge) {
