@@ -6,6 +6,7 @@
 
 #include "core/words.h"
 #include "host/sight.h"
+#include "popups/catalogue/catalogue.h"
 #include "popups/popup_manager.h"
 #include "stage/stage.h"
 
@@ -91,6 +92,7 @@ void restartStep(Session& session, Words&) { session.restart(); }
 
 void popupStep(Session& session, Words& words) {
   const int id = words.whole(0, 999);
+  require(catalogue::has(id), "there is no such popup");
   session.arrive();
   PopUpManager::getSingleton()->ShowPopUp(id);
 }

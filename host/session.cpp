@@ -44,9 +44,8 @@ std::set<std::string> readSilentSounds() {
 bool tellsOfMissingAsset(std::string_view line) {
   static const auto& silent = *new std::set<std::string>(readSilentSounds());
   if (line.starts_with("Cannot play ")) return !silent.contains(std::filesystem::path(line).stem());
-  constexpr std::string_view complaints[] = {"There is no picture", "There is no font",     "There is no text",
-                                             "The sheet ",          "There is no skeleton", "There is no burst",
-                                             "There is no popup"};
+  constexpr std::string_view complaints[] = {"There is no picture",  "There is no font",  "There is no text",
+                                             "There is no skeleton", "There is no burst", "The sheet "};
   return std::ranges::any_of(complaints, [&](std::string_view complaint) { return line.starts_with(complaint); });
 }
 

@@ -6,6 +6,7 @@
 
 namespace catalogue {
 
+bool has(int id);
 void build(Popup& popup);  // by its id; an id without a builder keeps its empty frame
 
 // level.cpp

@@ -75,6 +75,7 @@ void pushEvent(Uint32 type) {
 TEST(Loop, DoesNotComeBackToAGameThatIsSwipedAway) {
   struct Resting : Program {
     bool launch() override {
+      EXPECT_TRUE(view::open("test", 720, 1280, false));
       first->run(seq(delay(0), [] {
         for (const Uint32 type : {SDL_APP_WILLENTERBACKGROUND, SDL_QUIT, SDL_APP_DIDENTERFOREGROUND}) pushEvent(type);
       }));
