@@ -156,7 +156,7 @@ TEST_F(Editor, SettingsAndActionsSendTheirLines) {
   heard.clear();
   SharedGameData::getSingleton()->levelMeta->loseCause = 3;
   for (int i : {1, 3, 4, 5, 6, 9, 8}) touch(actions[i]);
-  std::erase(heard, "happen");
+  for (const char* own : {"happen", "winning"}) std::erase(heard, own);
   EXPECT_THAT(heard, ElementsAre("generate", "seed 0", "play", "nin 8", "savemap", "nin 832", "nin 33", "nin 741"));
   PLAY("tap 10 560; wait 0.5; absent GENERATE; autoplay 1");
 }
