@@ -1,5 +1,5 @@
 // The entry of libglimmertrove.so. The application tells its folders, certificates and notch in system properties
-// (README.md, "On a phone"), loads the library, and calls this on a thread that is the game's from then on.
+// (README.md), loads the library, and calls this on a thread that is the game's from then on.
 #pragma once
 
 // Reads no words; returns when the game has ended. The game's state lives as long as the process, so it starts once.
