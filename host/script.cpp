@@ -90,11 +90,21 @@ void awayStep(Session& session, Words& words) { session.away(words.whole(-tenYea
 
 void restartStep(Session& session, Words&) { session.restart(); }
 
+// What greets the player on the map comes within its first second. Some of it has no close button.
+void closeGreeting(Session& session) {
+  session.pass(1.5f);
+  if (PopUpManager::getSingleton()->topId() != TERMS_CONSENT) PopUpManager::getSingleton()->clearPopUps();
+  if (const auto closesDailyGift = sight::button("x_button.png")) session.tap(closesDailyGift->at);
+  session.pass(0.5f);
+}
+
 void popupStep(Session& session, Words& words) {
   const int id = words.whole(0, 999);
   require(catalogue::has(id), "there is no such popup");
-  session.arrive();
+  if (session.arrive()) closeGreeting(session);
   PopUpManager::getSingleton()->ShowPopUp(id);
+  session.pass(0.1f);
+  require(PopUpManager::getSingleton()->topId() == id, "it is not on top");
 }
 
 void javaStep(Session& session, Words& words) {

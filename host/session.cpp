@@ -111,8 +111,11 @@ void Session::launch() {
   frame();
 }
 
-void Session::arrive() {
+bool Session::arrive() {
+  launch();
+  if (!isStarting()) return false;
   if (!passUntil([] { return !isStarting(); })) throw StepError("the loading does not end");
+  return true;
 }
 
 void Session::restart() {

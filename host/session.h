@@ -29,7 +29,7 @@ class Session {
 
   void becomePlayer(int level);  // before the launch
   void launch();                 // unless that has happened; every step that needs the game begins with it
-  void arrive();                 // launches, and waits until the splash and the loading are over
+  bool arrive();                 // launches, and waits for the end of splash and loading; false when that was over
   void endProcess();             // as a kill does: only what was written is there at the next launch
   void restart();                // that, and the next launch
   void away(long long seconds);
