@@ -160,16 +160,20 @@ bool DatabaseHelper::UpdateUserDataV2(int level, int score, bool) {
 }
 
 void DatabaseHelper::storeWin(int level, int score, bool newest) {
-  if (!isSideLevel(level) && level > countLevels()) return logf("Level %d is won, but locked", level);
-  std::vector<DueWin> wins = dueWins();
-  wins.push_back({level, score});
-  keepDue(wins);
-  writeDueWins();
+  {
+    std::lock_guard lock(winsGuard);
+    if (!isSideLevel(level) && level > countLevels()) return logf("Level %d is won, but locked", level);
+    std::vector<DueWin> wins = dueWins();
+    wins.push_back({level, score});
+    keepDue(wins);
+    writeDueWins();
+  }
   forgetCount();
   if (newest) keepPortalInStep();
 }
 
 void DatabaseHelper::writeDueWins() {
+  std::lock_guard lock(winsGuard);
   std::vector<DueWin> wins = dueWins();
   if (isWithoutFile()) return;
   Connection file;
@@ -187,6 +191,7 @@ int DatabaseHelper::SelectScoreFromUserDataForXLevel(int level) {
 }
 
 bool DatabaseHelper::replaceLevels(const std::vector<int>& scores) {
+  std::lock_guard lock(winsGuard);
   Connection file;
   if (!file) return false;
   Transaction all(file);
@@ -198,7 +203,9 @@ bool DatabaseHelper::replaceLevels(const std::vector<int>& scores) {
   }
   bool done = all.commit();
   if (done) {  // what was won in the old ones goes with them
-    keepDue({});
+    std::vector<DueWin> wins = dueWins();
+    std::erase_if(wins, [](const DueWin& win) { return !isSideLevel(win.level); });
+    keepDue(wins);
     store::remove(key::unbookedWin);
   }
   forgetCount();
@@ -247,6 +254,7 @@ void DatabaseHelper::InsertBalloonLevels(const std::vector<int>& levels) {
 }
 
 bool DatabaseHelper::UpdateBalloonUserDataScores(long level, long score, int playsMode, int winMode) {
+  std::lock_guard lock(winsGuard);
   std::vector<DueWin> wins = dueWins();
   if (std::erase_if(wins, [=](const DueWin& win) { return win.level == level; })) keepDue(wins);  // they are older
   Connection file;
@@ -360,7 +368,7 @@ bool DatabaseHelper::takeOverLevels() {
 void DatabaseHelper::finishInterruptedTakeOver() {
   if (!awaitsLevels() || storedScores() != GetScoresFromDb()) return;
   store::Together together;
-  keepPortalInStep();
+  if (!UpdateData(storedScores())) return;  // once more, for wins in the old ones may still wait
   SharedGameData::getSingleton()->resetAllProgressReleaseMode(countLevels());
   setReadyToOverwriteData(false);
 }

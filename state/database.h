@@ -99,6 +99,7 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   Shared<bool> dataOverwriteIdle = true, friendsOverwriteIdle = true;
   bool isPrepared = false;
   std::shared_ptr<Connection> standIn;
+  std::recursive_mutex winsGuard;  // a win must not be noted beside levels that are just being replaced
   std::mutex countGuard;
   int levelCount = -1;  // -1: to be counted
 };

@@ -241,6 +241,39 @@ TEST_F(Database, LevelsThatWaitOutliveAKill) {
   EXPECT_FALSE(database().dbReadyToOverwriteData);
 }
 
+TEST_F(Database, OfTheWinsThatWaitOnlyThoseOfSideLevelsOutliveATakeover) {
+  const auto holdsItsLevels = [] {
+    database().writeDueWins();
+    EXPECT_FALSE(store::has(key::unwrittenWins));
+    EXPECT_EQ(database().GetScoresFromDb(), (Scores{7, 7, 0}));
+    EXPECT_EQ(database().selectBalloonUserDataLevelX(101002), 50);
+  };
+  start();
+  database().DeveloperMode(40);
+  store::set(key::unwrittenWins, "40 900\n101002 50\n");
+  database().UpdateData({7, 7, 0});
+  holdsItsLevels();
+
+  store::set(key::unwrittenWins, "40 900\n");
+  store::set(key::levelsFromCloud, "7 7 0 ");  // as after a kill before the settings were written
+  store::flush();
+  endProcess();
+  start();
+  holdsItsLevels();
+}
+
+TEST_F(Database, AWinBesideATakeoverWaitsForNoneOfTheNewLevels) {
+  start();
+  for (int i = 0; i < 20; ++i) {
+    database().DeveloperMode(40);
+    std::thread java([] { database().UpdateData(Scores(12, 7)); });
+    std::this_thread::sleep_for(i * std::chrono::microseconds(100));
+    database().storeWin(40, 900, false);
+    java.join();
+    ASSERT_FALSE(store::has(key::unwrittenWins));
+  }
+}
+
 TEST_F(Database, TheCloudOpensAPortal) {
   start();
   database().DeveloperMode(31);
