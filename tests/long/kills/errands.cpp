@@ -88,7 +88,7 @@ const Errand table[] = {
     {"wins in another account's levels",
      "player 9; java cloud 5; java login otherAccount",
      {"Continue", "Play!", "Connect", newestLevel},
-     isAt<7>,
+     isAt<8>,
      true},
     {"lives for gems",
      R"(player 5; set gems 70; set lives 0; set lastRecordedTimeId "1767268800")",
