@@ -36,7 +36,7 @@ void returnToEvent() {
   auto& events = *ParallelManager::getSingleton();
   events.setParallelCurrentLevel(events.getParallelProgressLevel());
   if (events.getState() != PARALLEL_PLAYING) return;
-  if (SharedGameData::daysSince(store::get(key::parallelStartDate, "0-0-0")) < 1) return;
+  if (SharedGameData::daysSince(store::get(key::parallelStartDate, "0-0-0")) == 0) return;
   events.setIsParallel(true);
   events.setParallelCurrentLevel(events.getParallelProgressLevel());
   store::set(key::parallelStartDate, SharedGameData::getCurrentDate());

@@ -24,7 +24,6 @@ class ShopManager : public Singleton<ShopManager> {
   void checkForCheating();  // an end that has passed does not come back with the clock
   int getNumberOfExtraLiveSlots();
 
-  long long getFreeSpinWait();
   void lockFreeSpin();
   bool isNotFreeSpin();
   long long getFreeSpinSecondsLeft();

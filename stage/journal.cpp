@@ -1,5 +1,5 @@
 // One line for each flush: a key and its value for every change, their checksum, and a full stop. Keys and texts are in
-// Base64, and a value begins with its kind: "Z2Vtcw== i20 bmFtZQ== - #5d60c3a1 ." A line may have no checksum.
+// Base64, and a value begins with its kind: "Z2Vtcw== i20 bmFtZQ== - #5d60c3a1 ." Earlier versions wrote no checksums.
 #include "stage/journal.h"
 
 #include <charconv>
@@ -75,11 +75,12 @@ bool replay(const std::string& path, Dict& values, Keys& doubtful) {
   if (files::isMissing(path)) return true;
   const auto text = files::read(path);
   if (!text) return false;
+  const bool hasChecksums = text->find('#') != text->npos;
   bool isDamaged = false;
   for (const std::string& line : splitWords(*text, "\n")) {
     if (line.empty()) continue;
     const bool isWhole = hasItsChecksum(line), hasEnd = isWhole || line.ends_with(" .");
-    isDamaged |= !hasEnd || (!isWhole && line.find('#') != line.npos);
+    isDamaged |= !hasEnd || (!isWhole && hasChecksums);
     if (!hasEnd) continue;  // cut off by a crash, if nothing follows
     if (std::exchange(isDamaged, false)) {
       for (const auto& [key, value] : values) doubtful.insert(key);

@@ -1,4 +1,5 @@
 // The player's levels and counters: loaded at the start, stored when they change.
+#include <algorithm>
 #include <cstdlib>
 
 #include "core/words.h"
@@ -41,6 +42,13 @@ int storedCount(const char* key) {
   constexpr int most = 1000000000;
   int count = store::get(key, 0);
   return count >= -most && count <= most ? count : 0;
+}
+
+// By the calendar, since the time that is stored under this key.
+int daysSinceTime(const char* key) {
+  const long long time = toLong(store::get(key, "0"));
+  const std::tm date = game_clock::localTime(time);
+  return SharedGameData::daysSince(date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
 }
 
 }  // namespace
@@ -124,12 +132,16 @@ void SharedGameData::increaseCounterPlay() {
 
 // Counts the days in a row on which the game was played, by the calendar.
 void SharedGameData::checkPlayDate() {
-  const long long previous = toLong(store::get(key::dayPlayed, "0"));
-  const std::tm last = game_clock::localTime(previous);
-  const int gap = previous > 0 ? daysSince(last.tm_year + 1900, last.tm_mon + 1, last.tm_mday) : 2;
+  int gap = daysSinceTime(key::dayPlayed);
   if (gap == 0) return;
 
-  if (gap > 0) CounterDaysInRow = gap == 1 ? CounterDaysInRow + 1 : 1;  // or else the clock was ahead
+  if (gap < 0) {  // the clock was ahead, or it is wrong for a moment now
+    store::set(key::dayPlayedBefore, store::get(key::dayPlayed, "0"));
+  } else {
+    if (const int before = daysSinceTime(key::dayPlayedBefore); before >= 0) gap = std::min(gap, before);
+    store::remove(key::dayPlayedBefore);
+  }
+  if (gap > 0) CounterDaysInRow = gap == 1 ? CounterDaysInRow + 1 : 1;
   store::set(key::dayPlayed, std::to_string(game_clock::now()));
   savePersistantOnUserDefaults();
   above::updateLevelAchievment(getProgressLevel());

@@ -148,12 +148,15 @@ TEST_F(Store, WhatADamagedChangeMayHaveRemovedIsDoubtful) {
   store::flush();
   const std::string ballast = files::read(file).value(), changes = files::read(journal).value();
   for (size_t at = 1; at < line; ++at) {
-    files::write(file, ballast);
-    std::string text = changes;
-    text[at] ^= 1 << at % 8;
-    files::write(journal, text);
-    restart();
-    EXPECT_TRUE(store::get("due", "").empty() || store::isDoubtful("due")) << text;
+    std::string flipped = changes, blanked = changes;
+    flipped[at] ^= 1 << at % 8;
+    blanked.replace(at, 24, 24, '\0');
+    for (const std::string& text : {flipped, blanked}) {
+      files::write(file, ballast);
+      files::write(journal, text);
+      restart();
+      EXPECT_TRUE(store::get("due", "").empty() || store::isDoubtful("due")) << text;
+    }
   }
   files::write(file, ballast);
   files::write(journal, "\nZ2Vtcw== i52 .");  // as it was written without a checksum

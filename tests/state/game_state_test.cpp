@@ -54,7 +54,8 @@ TEST_F(GameState, DaysInARowAreCounted) {
   struct {
     long long passed;
     int days;
-  } steps[] = {{0, 1}, {12 * hour - 1, 1}, {1, 2}, {2 * day - 1, 3}, {2 * day, 1}, {day, 2}, {-99 * day, 2}, {day, 3}};
+  } steps[] = {{0, 1},   {12 * hour - 1, 1}, {1, 2},        {2 * day - 1, 3}, {2 * day, 1},
+               {day, 2}, {-99 * day, 2},     {99 * day, 2}, {-99 * day, 2},   {day, 3}};
   for (auto& step : steps) {
     game_clock::pass(step.passed);
     game().checkPlayDate();
