@@ -162,11 +162,12 @@ void playGrapplePick(Board board, Line line) {
 }
 
 void playFail(Board board, Line line) {
-  board.lossSignalled = true;
+  const bool isKnown = std::exchange(board.lossSignalled, true);
   if (!std::exchange(board.failArmed, false)) {
     print("ERROR 2 fails on the same signal batch\n");
     return;
   }
+  if (isKnown) return;  // its popup is on the way, or open
   SharedGameData::getSingleton()->failColourPieces = line.number(6);
   board.fail(line.when().start, line.number(5));
 }

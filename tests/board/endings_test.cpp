@@ -86,6 +86,17 @@ TEST_F(Endings, AContinueGivesMovesAndMoreHelpAsOftenAsItIsTaken) {
   EXPECT_EQ(BoosterManager::getSingleton()->gameOverCount, 3);
 }
 
+TEST_F(Endings, ALossThatIsToldTwiceMakesOneOffer) {
+  PLAY("player 40; level 8; autoplay 0");
+  lose(4);
+  pass(3);
+  ASSERT_EQ(sight::popups(), std::vector<int>{ABOUT_TO_LOSE});
+  PLAY("press x_button.png; until Try Again!");
+  lose(4);
+  pass(3);
+  EXPECT_EQ(sight::popups(), std::vector<int>{LOSE});
+}
+
 TEST_F(Endings, ALossEndsTheQuestionWhetherToGiveUp) {
   PLAY("player 40; set gems 100");
   for (auto [code, popup] : {std::pair{32, LOSE}, {4, ABOUT_TO_LOSE}}) {
