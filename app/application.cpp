@@ -110,10 +110,11 @@ void GameApp::foreground() {
   above::restoreBoardBackground();
 }
 
-// A phone does this while the splash is shown.
+// A phone does this while the splash is shown. A later screen, which the player may be in the middle of, keeps its
+// places.
 void GameApp::turned() {
   MultiResolutionData::initScreenPositioningVariables();
-  present(NewSplashSceene::scene());
+  if (isStartScreen(scene())) present(NewSplashSceene::scene());
 }
 
 void iOSBridge::CommonInterface::openURI() { jniManager::getSingleton()->openGooglePlayLinkJNI(); }

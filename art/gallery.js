@@ -1,10 +1,14 @@
 // The asset list and the recipes together: every picture of the game with its size and how it is drawn.
 import {readFileSync} from 'node:fs';
 import {createRequire} from 'node:module';
+import {cpus} from 'node:os';
 import {join, relative} from 'node:path';
 import {fileURLToPath} from 'node:url';
 import {Painter} from './draw.js';
 import {Recipes, readTree} from './recipe.js';
+
+// As many processes as the build may have at a time.
+export const workers = Number(process.env.CMAKE_BUILD_PARALLEL_LEVEL) || cpus().length;
 
 export const artFolder = fileURLToPath(new URL('.', import.meta.url));
 

@@ -3,10 +3,9 @@
 import {fork} from 'node:child_process';
 import {createHash} from 'node:crypto';
 import {existsSync, mkdirSync, readFileSync, writeFileSync} from 'node:fs';
-import {cpus} from 'node:os';
 import {join, resolve} from 'node:path';
 import {overviews} from './overview.js';
-import {artFolder, openGallery} from './gallery.js';
+import {artFolder, openGallery, workers} from './gallery.js';
 import {mascotFiles} from './skeleton.js';
 
 // What has to be written: a sheet with its frames, or one picture.
@@ -49,7 +48,7 @@ async function make(files, tell) {
     });
     next();
   });
-  await Promise.all(Array.from({length: Math.min(cpus().length, files.length)}, work));
+  await Promise.all(Array.from({length: Math.min(workers, files.length)}, work));
   if (errors.length) throw new Error(errors.join('\n'));
 }
 

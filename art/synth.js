@@ -1,9 +1,9 @@
 // Renders the scores: instruments through the synthesizer, noises, cuts and loudness through the sound editor.
 import {execFile} from 'node:child_process';
 import {existsSync, rmSync, writeFileSync} from 'node:fs';
-import {cpus} from 'node:os';
 import {join} from 'node:path';
 import {promisify} from 'node:util';
+import {workers} from './gallery.js';
 import {MidiTrack, drumChannel, instruments} from './midi.js';
 import {RecipeError} from './recipe.js';
 import {beatsPerBar} from './score.js';
@@ -130,7 +130,7 @@ export async function makeEffects(sounds, work, fileOf) {
 
 async function inParallel(items, work) {
   const waiting = [...items];
-  await Promise.all(Array.from({length: cpus().length}, async () => {
+  await Promise.all(Array.from({length: workers}, async () => {
     while (waiting.length) await work(waiting.shift());
   }));
 }
