@@ -70,7 +70,7 @@ void MapChest::addBalloonsOnChests() {
   for (auto [number, at, z] : bunches[levels.size()]) {
     std::string digit = std::to_string(number);
     auto* balloon = addSprite(chestSprite, "balloon_" + digit + "_bright.png", chestSprite->size.at(at.x, at.y),
-                              {.z = z, .anchor = {0.5f, 0}, .passOpacity = true});
+                              {.z = z, .tag = number, .anchor = {0.5f, 0}, .passOpacity = true});
     HelperAdd::addTextTitles(balloon, balloon->size.at(0.5f, 0.75f), digit,
                              {.size = 24, .outline = 1, .outlineColour = balloonColours[number - 1]});
     addTouchListener(balloon);

@@ -1,4 +1,5 @@
-// A chest of side levels on the main map, with a balloon for each level. It is invisible until its levels are unlocked.
+// A chest of side levels on the main map, with a balloon for each level still to win. It is invisible until its levels
+// are unlocked.
 #pragma once
 
 #include <vector>
@@ -15,6 +16,7 @@ class MapChest : public stage::Sprite {
   void initWithSize() { scale = baseScale; }
   void lockChest();
   void unlockChest();
+  void removeBalloon(int number) { chestSprite->remove(number); }  // its level is won
   void animateTouchBegan();
   void animateTouchEnded();
 

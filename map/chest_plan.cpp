@@ -110,6 +110,9 @@ void MapLayer::initBalloonLevels() {
       MapLevel* parent = levelButton(chest.parent);
       if (!parent) continue;
       addChest(0, {0, parent->position.y - belowParent(chest.number)}, chest.parent, ChestType(chest.type));
+      MapChest* onMap = chestAt(chest.parent);
+      for (size_t place = 0; onMap && place < chest.levels.size(); ++place)
+        if (scores[chest.levels[place].levelNumber] > 0) onMap->removeBalloon(int(place) + 1);
       parent->markChest(chest.type);
     } else if (chest.rewardHolder && !chestRewardPending) {
       const bool isNoted = store::has(rewardNote(chest.rewardHolder));

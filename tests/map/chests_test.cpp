@@ -25,6 +25,14 @@ TEST_F(Chests, StandBelowTheirLevelsAndOpenOnceThoseAreWon) {
   EXPECT_EQ(game().chestLevels[1].levelNumber, 101002);
 }
 
+TEST_F(Chests, HaveABalloonForEachLevelStillToWin) {
+  begin(30);
+  winChest(1, 1);
+  comeBack();
+  EXPECT_FALSE(map().chestAt(29)->chestSprite->child(1));
+  EXPECT_TRUE(map().chestAt(29)->chestSprite->child(2));
+}
+
 TEST_F(Chests, AreAnnouncedByTheirLevelUntilTheyAreOpen) {
   begin(29);
   tap(map().levelButton(29)->worldPosition());
