@@ -249,11 +249,11 @@ std::string boostersToRetry() { return onSideLevel() ? "" : boostersToTake(); }
 
 std::string priceOf(int item) { return to_string(inventory().priceOfBooster(item)); }
 
-// Of moves alone, and of moves with a hammer. Who goes on again pays less, and sees the full price too.
+// Of moves alone, and of moves with a hammer. Who pays less than the first time sees the full price too.
 std::string pricesOfMoves() {
   std::string price = priceOf(ITEM_CONTINUE_MOVES);
-  if (inventory().gameOverCount >= 2)
-    price += " " + Configurations::getSingleton()->getValueFromJSON(CONF_CONTINUE_PRICE);
+  const int fullPrice = Configurations::getSingleton()->intValue(CONF_CONTINUE_PRICE);
+  if (inventory().priceOfBooster(ITEM_CONTINUE_MOVES) < fullPrice) price += " " + to_string(fullPrice);
   return game().getProgressLevel() > 10 ? price + " " + price : price;
 }
 

@@ -1,5 +1,6 @@
 // The popups between a running level and its loss: more moves for gems, and the questions before giving up.
 #include <algorithm>
+#include <cmath>
 
 #include "economy/inventory.h"
 #include "economy/timed_items.h"
@@ -8,6 +9,7 @@
 #include "popups/above.h"
 #include "popups/catalogue/catalogue.h"
 #include "popups/panels/pieces.h"
+#include "state/configurations.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -57,24 +59,27 @@ void addFreeHammer(Node* cell) {
                            {.size = 34, .outline = 2, .outlineColour = colour::berry, .z = 1});
 }
 
-void markAsSale(Node* cell, Node* button) {
+void markAsSale(Node* cell, Node* button, int before, int now) {
+  const std::string percent = std::to_string(std::lround(100.f * (before - now) / before));
   auto* badge = addSprite(cell, "special_offer.png", {-10, 30}, {.z = 15, .scale = 0.8f});
-  addTitle(badge, badge->size.at(0.5f, 0.55f), text::twentyPercentOff, 14, {60, 0}, 1)->rotation = -10;
-  auto* formerPrice = HelperAdd::addTextTitles(button, button->size.at(0.97f, 0.3f), "20",
+  addTitle(badge, badge->size.at(0.5f, 0.55f), filledIn(localisedText(text::twentyPercentOff), "20", percent), 14,
+           {60, 0}, 1)
+      ->rotation = -10;
+  auto* formerPrice = HelperAdd::addTextTitles(button, button->size.at(0.97f, 0.3f), std::to_string(before),
                                                {.size = 11, .outline = 1, .outlineColour = {90, 90, 90}, .z = 15});
   addCentred(formerPrice, "redline.png");
 }
 
 void addContinueOffer(Node* frame, Vec2 at, ContinueButton tag, int cause) {
-  auto* inventory = BoosterManager::getSingleton();
+  const int price = BoosterManager::getSingleton()->priceOfBooster(ITEM_CONTINUE_MOVES);
+  const int firstPrice = Configurations::getSingleton()->intValue(CONF_CONTINUE_PRICE);
   Node* cell = addPocket(frame, {220, 60}, at);
   addWhatIsSold(cell, cause);
   if (tag == CONTINUE_WITH_HAMMER) addFreeHammer(cell);
-  Item* button = HelperAdd::addButtonWithPrice(cell, cell->centre(), localisedText(text::continuePlayOn),
-                                               std::to_string(inventory->priceOfBooster(ITEM_CONTINUE_MOVES)),
-                                               {.scale = 0.9f, .tag = tag, .outlineColour = colour::green},
-                                               runs(&PopUpManager::useGemsAboutToLoseCallback));
-  if (inventory->gameOverCount >= 2) markAsSale(cell, button);
+  Item* button = HelperAdd::addButtonWithPrice(
+      cell, cell->centre(), localisedText(text::continuePlayOn), std::to_string(price),
+      {.scale = 0.9f, .tag = tag, .outlineColour = colour::green}, runs(&PopUpManager::useGemsAboutToLoseCallback));
+  if (price < firstPrice) markAsSale(cell, button, firstPrice, price);
 }
 
 TextId adviceFor(int cause) {

@@ -4,6 +4,7 @@
 #include "economy/purchases.h"
 #include "economy/timed_items.h"
 #include "economy/videos.h"
+#include "state/configurations.h"
 #include "state/keys.h"
 #include "tests/popups/popups.h"
 
@@ -106,6 +107,22 @@ TEST_F(Popups, AFingerOnTheContinueBuysNothingAfterTheBackKey) {
   EXPECT_THAT(sight::popups(), ElementsAre(LOSE));
   EXPECT_EQ(inventory().gems, 20);
   EXPECT_EQ(game().loseCloseCounter, 1);
+}
+
+TEST_F(Popups, ASaleOfMovesNamesThePriceThatWasAskedBefore) {
+  begin("player 12; level 11");
+  const std::string file = files::writable() + "prices.json";
+  inventory().gameOverCount = 2;
+  files::write(file, R"({"config": {"abt_lse1": "40", "abt_lse2": "30"}})");
+  Configurations::getSingleton()->getConfigurationsJSON(file);
+  open({ABOUT_TO_LOSE});
+  PLAY("until -25%; until 40; until 30; key back; wait 1");
+
+  popups().clearPopUps();
+  files::write(file, R"({"config": {"abt_lse1": "30", "abt_lse2": "30"}})");
+  Configurations::getSingleton()->getConfigurationsJSON(file);
+  open({ABOUT_TO_LOSE});
+  PLAY("until 30; absent -0%");
 }
 
 TEST_F(Popups, NoContinueIsSoldWithoutALevel) {
