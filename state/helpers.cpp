@@ -38,7 +38,8 @@ bool SharedGameData::replaceString(std::string& text, const std::string& from, c
 }
 
 bool SharedGameData::replaceAll(std::string& text, const std::string& from, const std::string& to) {
-  while (replace(text, from, to)) {
+  for (size_t at = 0; !from.empty() && (at = text.find(from, at)) != text.npos; at += to.size()) {
+    text.replace(at, from.size(), to);
   }
   return true;
 }

@@ -261,9 +261,7 @@ void play(Board board, Line line) {
 
 // The engine says that a level is won when its board has come to rest, and knows as soon as the last goal is met.
 // Once the banner is up there is nothing to add.
-bool isBeingWon(const GameScene& board) {
-  return board.winArmed && !board.signalQueue.empty() && apij2c("winning");
-}
+bool isBeingWon(const GameScene& board) { return board.winArmed && !board.signalQueue.empty() && apij2c("winning"); }
 
 }  // namespace
 

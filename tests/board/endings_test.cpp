@@ -194,7 +194,9 @@ TEST_F(Endings, AWinIsThePlayersFromTheWinningSwapOnWithAllThatTheEngineHasCount
 }
 
 TEST_F(Endings, AWinByABoosterIsThePlayersAtOnceToo) {
-  PLAY("player 99; set NumMinebug 9; board l1 a 3,4 | goal order ea 1; wait 7; press 9; wait 1; cell 3,4; wait 0.1; restart");
+  PLAY(
+      "player 99; set NumMinebug 9; board l1 a 3,4 | goal order ea 1; wait 7; press 9; wait 1; cell 3,4; wait 0.1; "
+      "restart");
   arrive();
   EXPECT_EQ(game().getProgressLevel(), 100);
 }

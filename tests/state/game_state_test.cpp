@@ -98,6 +98,9 @@ TEST(Helpers, SplitReplaceAndNumber) {
   } ordinals[] = {{0, ""},      {1, "1st"},   {2, "2nd"},     {3, "3rd"},      {4, "4th"},
                   {11, "11th"}, {21, "21st"}, {113, "113th"}, {1012, "1012th"}};
   for (auto& one : ordinals) EXPECT_EQ(SharedGameData::numberTostring(one.n), one.text);
+  text = "20 of 20";
+  SharedGameData::replaceAll(text, "20", "200");
+  EXPECT_EQ(text, "200 of 200");
 }
 
 TEST_F(GameState, KnowsTheCalendar) {
