@@ -1,6 +1,7 @@
 // Several threads call the exports while the game starts, plays, leaves and comes back.
 #include "economy/videos.h"
 #include "platform/telvo.h"
+#include "popups/popup_manager.h"
 #include "state/keys.h"
 #include "tests/exports/exports.h"
 
@@ -12,7 +13,9 @@ TEST_F(Exports, ACrowdOfJavaThreadsLosesNoPurchase) {
   PLAY("player 12; java session on; java network off");
   analyticsService = {"https://analytics.example/", "token", "secret"};  // so that all of them queue reports too
   PLAY("java call Trials.startCrowd 4 0");
-  EXPECT_TRUE(play("wait 8; popup 201; wait 1; away 60; level 12; monkey 20 1; away 60; wait 1"));
+  EXPECT_TRUE(play("wait 8"));
+  PopUpManager::getSingleton()->ShowPopUp(MAILBOX);  // the crowd opens others over it
+  EXPECT_TRUE(play("wait 1; away 60; level 12; monkey 20 1; away 60; wait 1"));
   const int packs = std::stoi(callExport("Trials.endCrowd"));
   analyticsService = {};
   PLAY("restart; wait 1");
