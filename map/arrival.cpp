@@ -55,11 +55,6 @@ void chooseOffer(MapLayer& map) {
   map.showAchievementsNotice = std::exchange(game.achievementsOfferPending, false);
 }
 
-bool isAtRest(const MapLayer& map) {
-  return !map.underPopUp() && !map.child(Daily::panelName) && !map.child(MAP_TOUCH_LOCK_TAG) &&
-         !map.child(CHEST_TUTORIAL_SHADE_TAG);
-}
-
 // The steps below return whether they have begun something that will unlock the map.
 
 bool openAfter(MapLayer& map, float seconds, PopUpId id) {
@@ -137,6 +132,7 @@ void MapLayer::checkForPopup() {
   // A chest's reward has made its holder the current level. Only the reward's own popup takes that back.
   if (chestRewardPending && (eventPreviewStarted || reopenBalloonChest)) setCurrentLevel(currentLevel);
   if (!greet(*this)) unlockTouch();
+  TicketManager::getSingleton()->portalCloudUnlocked = false;  // this map shows it open
   // Levels that could not be taken over just now are no news.
   if (DatabaseHelper::getSingleton()->awaitsLevels()) return;
   run(forever(delay(0.01f), [this] { newProgressActionCallback(); }), MAP_PROGRESS_ACTION_TAG);
@@ -151,8 +147,7 @@ void MapLayer::showPopUpWithDelay(int id) {
 // News of saved progress wait until the player has nothing else before him.
 void MapLayer::newProgressActionCallback() {
   auto& database = *DatabaseHelper::getSingleton();
-  TicketManager::getSingleton()->portalCloudUnlocked = false;  // this map shows it open
-  if (!database.awaitsLevels() || !database.safeToShowPopUpNewProgress || !isAtRest(*this)) return;
+  if (!database.awaitsLevels() || !database.safeToShowPopUpNewProgress || !isAtRest()) return;
   showPopUp(FACEBOOK_PROGRESS_CHANGED);
   stop(MAP_PROGRESS_ACTION_TAG);
 }

@@ -10,8 +10,7 @@ class CustomMenuItemSprite;
 class Daily : public stage::Layer, public DailyCalendar {
  public:
   static constexpr const char* nodeName = "Daily";
-  static constexpr const char* panelName = "dailyBack";  // in the map
-  static Daily* create(stage::Node* parent);             // adds itself to the map, under that name
+  static Daily* create(stage::Node* parent);  // adds itself to the map, under that name
 
   void openDaily();  // does nothing while the reward is not unlocked
   bool isOpen() const { return parent()->child(panelName); }
@@ -19,6 +18,8 @@ class Daily : public stage::Layer, public DailyCalendar {
   void unlockDaily();
 
  private:
+  static constexpr const char* panelName = "dailyBack";  // in the map
+
   // daily_button.cpp
   void init();
   void dailyIsLocked();

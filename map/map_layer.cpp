@@ -218,6 +218,11 @@ void MapLayer::showPopUp(int id) { PopUpManager::getSingleton()->ShowPopUp(id, p
 
 bool MapLayer::underPopUp() const { return !PopUpManager::getSingleton()->popupStack.empty(); }
 
+bool MapLayer::isAtRest() const {
+  const bool isGiftOpen = daily() && daily()->isOpen();
+  return !underPopUp() && !isGiftOpen && !child(MAP_TOUCH_LOCK_TAG) && !child(CHEST_TUTORIAL_SHADE_TAG);
+}
+
 // ---- the lock -------------------------------------------------------------------------------------------------------
 
 // The gear and the daily button lie above the lock layer and are locked one by one.

@@ -55,6 +55,7 @@ class MapLayer : public OLayer {
   void lockGear(bool locked);
   void showPopUp(int id);   // on the map's scene
   bool underPopUp() const;  // things that overlap all hear a tap, but only the first may open something
+  bool isAtRest() const;    // nothing greets, asks or teaches the player
   static void logStep(const char* step) { stage::print("\nMAP_LAYER::%s", step); }
 
   // What greets the player (arrival.cpp)

@@ -1,7 +1,6 @@
 // The gates between the episodes: clouds and a lock over every thirtieth level that lies ahead, and the controls of the
 // gate that the player stands before.
 #include "economy/timed_items.h"
-#include "map/daily_button.h"
 #include "map/hint_box.h"
 #include "map/map_layer.h"
 #include "platform/tickets.h"
@@ -49,9 +48,7 @@ void addUnlockBalloon(MapLayer& map, Menu* menu, float y) {
 // The wait may end before the player comes or while he is here. Whatever greets him goes first.
 void openWhenWaitIsOver(const MapLayer& map) {
   auto& tickets = *TicketManager::getSingleton();
-  const bool busy =
-      map.underPopUp() || map.child(MAP_TOUCH_LOCK_TAG) || map.child(CHEST_TUTORIAL_SHADE_TAG) || map.daily()->isOpen();
-  if (!busy && !tickets.isPortalUnlocking()) tickets.unlockPortal(PORTAL_BY_WAITING);
+  if (map.isAtRest() && !tickets.isPortalUnlocking()) tickets.unlockPortal(PORTAL_BY_WAITING);
 }
 
 void addClock(MapLayer& map, float y) {

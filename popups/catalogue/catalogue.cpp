@@ -86,11 +86,12 @@ constexpr Entry entries[] = {
 
 }  // namespace
 
-bool has(int id) { return std::ranges::count(entries, id, &Entry::id) > 0; }
+bool has(int id) { return std::ranges::find(entries, id, &Entry::id) != std::end(entries); }
 
 void build(Popup& popup) {
-  if (!has(popup.tag)) return stage::logf("There is no popup %d", popup.tag);
-  std::ranges::find(entries, popup.tag, &Entry::id)->builder(popup);
+  const auto* entry = std::ranges::find(entries, popup.tag, &Entry::id);
+  if (entry == std::end(entries)) return stage::logf("There is no popup %d", popup.tag);
+  entry->builder(popup);
 }
 
 }  // namespace catalogue
