@@ -144,7 +144,7 @@ void releasefish(glogic& g) {
 bool happen_xignition(glogic& g) {
   if (!g.pumpkinfull && g.pumpson >= g.realpumpmax()) g.pumpkinfull = 1;
   const bool acted = happen_ignition2(g);
-  if (acted && !g.chaos) g.happen_syncreal(-19);
+  if (acted && !g.chaos) g.happen_syncreal(closedby::sparks);
   releasefish(g);
   return acted;
 }

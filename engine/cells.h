@@ -58,7 +58,7 @@ struct cellrec {
   int16_t linkcell = -1;   // top left cell of the piece made of "L" and "M" parts
   int16_t gravorder = 0;   // steps along the fall paths from the top
   uint8_t pflags = 0;      // travels with the piece
-  uint8_t toolmark = 0;    // what struck the cell and chooses the line of the removal: 15 a meteor
+  uint8_t toolmark = 0;    // what struck the cell and chooses the line of the removal: `meteormark`
   bool totemflag = false;  // a totem here has reacted in this move
   bool matched = false;    // claimed by a match or a hit since the last match scan
   bool exploded = false;   // a spark resolved here and the piece has not left

@@ -54,6 +54,18 @@ constexpr bool icecover(ic code) {  // "ice", or "icea" to "icee"
   return (code & 0xffffff) == "ice"_ic && (!grade || (grade >= 'a' && grade <= 'e'));
 }
 
+// Pieces that the engine makes for its own ends; no level names them.
+namespace hidden {
+// On layer 1.
+constexpr ic trialpiece = 10;   // enters, or comes out of a mystery piece, while moves are only tried out: no colour
+constexpr ic unmade = 15;       // nothing makes it
+constexpr ic placeholder = 30;  // has entered in this falling pass; the refill decides what it becomes
+// On layer 3. The first two hold the pieces that stay at level start until the cells around them are filled.
+constexpr ic startcover = 12;  // never seen
+constexpr ic startblock = 13;  // seen as a blocker: right above a cell that is being filled
+constexpr ic stopblock = 14;   // ends a circle of falling pieces; gone when the falling pass is over
+}  // namespace hidden
+
 constexpr int ichash(ic a, ic b, ic c, iccount d) {
   return int(c * 1787569 + uint32_t(d) * 1337 - a * 52738463 - b * 1904987543 - 1951323131);
 }
@@ -137,3 +149,32 @@ constexpr hitkind_t line = -8;                                                  
 }  // namespace hit
 
 hitkind_t killer2vantorel(hitkind_t kind);  // the letter under which the scene knows it
+
+// The tool that the next touch uses: the values of `tool`, 0 for none.
+namespace tool {
+constexpr int minebug = 1, cleanrow = 2, cleancol = 3;
+constexpr int brooml = 4, broomr = 5, broomt = 6, broomb = 7;
+constexpr int cleankind = 8, crossroach = 9, scissor = 10, roll = 11, push = 14;
+constexpr int grapple = 12, paintbrush = 15;    // these want two cells,
+constexpr int grapple2 = 13, paintbrush2 = 16;  // and have the first one
+
+// The commands that take them up. "use" lines have the same words.
+constexpr const char* words[] = {"",        "minebug", "cleanrow",  "cleancol",   "brooml",    "broomr",
+                                 "broomt",  "broomb",  "cleankind", "crossroach", "scissor",   "roll",
+                                 "grapple", "grapple", "push",      "paintbrush", "paintbrush"};
+
+constexpr bool broom(int used) { return used >= brooml && used <= broomb; }
+}  // namespace tool
+
+// The `toolmark` of a cell that a meteor has struck. Such marks are no values of `tool`.
+constexpr uint8_t meteormark = 15;
+
+// Who closes a step of the output (happen_syncreal). It changes nothing in play; dumps of undone steps show it.
+namespace closedby {
+constexpr int newmove = -32;  // whatever came before the move
+constexpr int sparks = -19;   // all that was hit has gone off
+constexpr int swap = -18;     // two pieces have changed places
+constexpr int fall = -16;     // the pieces have come to rest
+constexpr int phase = -10;    // the board has acted by itself: chocolate, spiders, belts ...
+constexpr int other = -9;
+}  // namespace closedby

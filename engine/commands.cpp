@@ -352,10 +352,13 @@ const std::unordered_map<std::string_view, numberrow> numbers = {
     {"ninja", {&glogic::ninja}},
 };
 
-const std::unordered_map<std::string_view, int> tools = {
-    {"pop", 1},      {"minebug", 1}, {"cleanrow", 2}, {"cleancol", 3},  {"brooml", 4},
-    {"broomr", 5},   {"broomt", 6},  {"broomb", 7},   {"cleankind", 8}, {"crossroach", 9},
-    {"scissor", 10}, {"roll", 11},   {"grapple", 12}, {"push", 14},     {"paintbrush", 15}};
+// The tool that a word takes up, 0 none.
+int toolcalled(std::string_view word) {
+  if (word == "pop") return tool::minebug;
+  for (int known = tool::minebug; known <= tool::paintbrush; ++known)
+    if (word == tool::words[known]) return known;
+  return 0;
+}
 
 const std::unordered_map<std::string_view, std::string glogic::*> texts = {
     {"comments", &glogic::comments},
@@ -489,8 +492,8 @@ int glogic::runcommand(const arguments& line) {
     this->*row->second = joined(line);
   } else if (!ncells) {
     return 0;
-  } else if (auto row = tools.find(word); row != tools.end()) {
-    tool = row->second;
+  } else if (int taken = toolcalled(word)) {
+    tool = taken;
   } else if (auto row = onboard.find(word); row != onboard.end()) {
     return row->second(*this, line);
   }

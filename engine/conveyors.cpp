@@ -133,7 +133,7 @@ int glogic::happen_conveyor(int number) {
   seedfeed();
   const int steps = belt(*this, number).run();
   if (!steps) return 0;
-  happen_syncreal(-10);
+  happen_syncreal(closedby::phase);
   happen_fallrepeat();
   boardchanged = 1;
   ++syncid;
@@ -241,6 +241,6 @@ void glogic::happen_whirl() {
   }
   if (!total) return;
   ++boardchanged;
-  happen_syncreal(-10);
+  happen_syncreal(closedby::phase);
   happen_fallrepeat();
 }

@@ -75,7 +75,7 @@ int glogic::happen_spider() {
   if (!due(once::spider) || !moveserial) return 0;
   int acted = weakenwebs(*this);
   if (acted) {
-    happen_syncreal(-10);
+    happen_syncreal(closedby::phase);
     happen_matchandfallrepeat(1);
   }
   const auto [rhythm, webs] = spider;
@@ -83,7 +83,7 @@ int glogic::happen_spider() {
   int spun = 0;
   while (spun < webs && spinweb(*this)) ++spun;
   if (!spun || simdepth) return acted;
-  happen_syncreal(-10);
+  happen_syncreal(closedby::phase);
   return acted + spun;
 }
 
@@ -175,7 +175,7 @@ void glogic::happen_bee() {
       const cellrec& hive = crec[uorder[(i + k) % ncells]];
       if ((hive.ic1 == "hive"_ic || hive.ic1 == "hivg"_ic) && !hive.ic3) to = uorder[(i + k) % ncells];
     }
-    if (!std::exchange(synced, true)) happen_syncreal(-9);
+    if (!std::exchange(synced, true)) happen_syncreal(closedby::other);
     const int sprite = crec[from].sprite3;
     const iccount count = crec[from].cnt3;
     if (!simdepth) {
@@ -203,11 +203,11 @@ void glogic::happen_meteors() {
   if (!due(once::meteors) || !boost_meteor[0]) return;
   for (int fallen = 0; fallen < ncells;) {
     const int c = rng.below(ncells);
-    if (doigniteold(c, 0, -1, hit::plain)) crec[c].toolmark = 15;
+    if (doigniteold(c, 0, -1, hit::plain)) crec[c].toolmark = meteormark;
     if (boost_meteor[0]-- <= 1 || ++fallen >= boost_meteor[1]) break;
   }
   boost_meteor[0] = std::max(boost_meteor[0], 0);
   happen_igniterepeat();
-  happen_syncreal(-10);
+  happen_syncreal(closedby::phase);
   happen_fallrepeat();
 }

@@ -126,20 +126,20 @@ void glogic::happen_last() {
   if (gamestatus < 0) {
     if (simdepth) return;
     ++endrecs;
-    happen_syncreal(-9);
+    happen_syncreal(closedby::other);
     queuefail();
-    happen_syncreal(-9);
+    happen_syncreal(closedby::other);
   } else if (gamestatus == 2) {
     ++endrecs;
     queue(endrecord(*this, movemax > 0 ? "won0" : "twon0"));
   } else {
     if (!simdepth) {
       ++endrecs;
-      happen_syncreal(-9);
+      happen_syncreal(closedby::other);
       outputq record = endrecord(*this, "happy0");
       record.time = settings.happy0;
       queue(std::move(record));
-      happen_syncreal(-9);
+      happen_syncreal(closedby::other);
       changed = 1;
     }
     boardchanged = 1;
@@ -156,7 +156,7 @@ int glogic::happen_happyending() {
   makeuorder();
   bool converted = convertpieces(*this) > 0;
   emptyscorebuf();
-  if (converted) happen_syncreal(-10);
+  if (converted) happen_syncreal(closedby::phase);
   happychanged += xhappen_happyimplode();
   if (movecur < movemax) ++happychanged;
   happen_igniterepeat();
@@ -167,11 +167,11 @@ int glogic::happen_happyending() {
   if (changed || happychanged) return 1;
 
   gamestatus = lastgamestatus = 2;
-  happen_syncreal(-9);
+  happen_syncreal(closedby::other);
   outputq record = endrecord(*this, "won0");
   record.time = settings.happy0;
   queue(std::move(record));
-  happen_syncreal(-9);
+  happen_syncreal(closedby::other);
   return 0;
 }
 
@@ -190,5 +190,5 @@ void glogic::disablestuff() {
     cell.cnt1 = charged;
     makeprop(c);
   }
-  happen_syncreal(-9);
+  happen_syncreal(closedby::other);
 }

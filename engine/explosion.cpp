@@ -50,7 +50,7 @@ char creationletter(int kind) {
 }
 
 // How it is told that a piece goes whose cell a tool has marked; 0 as usual.
-char toolletter(int toolmark) { return toolmark == 1 ? 'F' : toolmark == 14 ? 'o' : toolmark == 15 ? 'H' : 0; }
+char toolletter(int toolmark) { return toolmark == 1 ? 'F' : toolmark == 14 ? 'o' : toolmark == meteormark ? 'H' : 0; }
 
 class explosion {
  public:
@@ -645,7 +645,7 @@ void glogic::newmystery(ic& code, iccount& count) {
   code = 0;
   count = 0;
   if (reevaldepth) {
-    code = 10;
+    code = hidden::trialpiece;
     return;
   }
   const std::vector<piece>& items = movecur == 1 && !fmystery.items.empty() ? fmystery.items : mystery.items;

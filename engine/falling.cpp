@@ -6,8 +6,6 @@ int ytro = 1;
 
 namespace {
 
-constexpr ic placeholder = 30;
-
 bool canreceive(const cellrec& cell) { return cell.prop & bit::empty && cell.ic4 != ':' && !icecover(cell.ic3); }
 
 point towards(int k) { return {dx[k] * 256, dy[k] * 256}; }
@@ -225,7 +223,7 @@ void fallingpass::enter(int c) {
   cellrec& cell = g.crec[c];
   cellscratch& work = g.cscr[c];
   int n = newnumber(c);
-  cell.ic1 = placeholder;
+  cell.ic1 = hidden::placeholder;
   cell.cnt1 = n;
   cell.sprite1 = -n;
   work.fallonum = n;
@@ -442,7 +440,7 @@ void fallingpass::watchcircle(int from, int to, frag end) {
 }
 
 void closepass(glogic& g) {
-  g.happen_syncreal(-16);
+  g.happen_syncreal(closedby::fall);
   for (int c = 0; c < g.ncells; ++c) {
     g.crec[c].hittime = 0;
     g.caux[c].hitfrom = -1;
@@ -456,8 +454,8 @@ void listplaceholders(glogic& g) {
   g.fallocount = 0;
   for (int c = 0; c < g.ncells; ++c) {
     const cellrec& cell = g.crec[c];
-    g.cscr[c].fallonum = cell.ic1 == placeholder ? cell.cnt1 : 0;
-    if (cell.ic1 != placeholder) continue;
+    g.cscr[c].fallonum = cell.ic1 == hidden::placeholder ? cell.cnt1 : 0;
+    if (cell.ic1 != hidden::placeholder) continue;
     fallo& record = g.fallos[g.fallocount++];
     record.placeholder = -cell.sprite1;
     record.placeholdercell = c;
@@ -512,7 +510,7 @@ int glogic::happen_fallingyesforsure() {
   if (result) closepass(*this);
 
   for (int c = 0; c < ncells; ++c) {
-    if (crec[c].ic3 != 14) continue;
+    if (crec[c].ic3 != hidden::stopblock) continue;
     removecover(*this, c, animend, 2560);
     crec[c].ic3 = 0;
     makeprop(c);
@@ -533,12 +531,12 @@ int glogic::happen_falling() {
 int glogic::happen_fallingcleanphilemon() {
   int removed = 0;
   for (int c = 0; c < ncells; ++c) {
-    if (crec[c].ic3 != 12 && crec[c].ic3 != 13) continue;
-    if (crec[c].ic3 == 13) removecover(*this, c, 0, 0);
+    if (crec[c].ic3 != hidden::startcover && crec[c].ic3 != hidden::startblock) continue;
+    if (crec[c].ic3 == hidden::startblock) removecover(*this, c, 0, 0);
     crec[c].ic3 = 0;
     makeprop(c);
     ++removed;
   }
-  if (removed) happen_syncreal(-16);
+  if (removed) happen_syncreal(closedby::fall);
   return removed;
 }

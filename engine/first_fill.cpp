@@ -34,7 +34,7 @@ void simulatefall(glogic& g) {
 }  // namespace
 
 // Empties every cell that falling pieces can reach, so that play begins with the board being filled from its entries.
-// The pieces that stay are held by covers until the first tick: 13 right above a cell that is being filled, else 12.
+// The pieces that stay are held by covers until then.
 void glogic::summon_philemon() {
   philemonrun = false;
   rng.seed(rngbase);
@@ -58,7 +58,7 @@ void glogic::summon_philemon() {
   }
   for (int c = 0; c < ncells; ++c) {
     if (!cscr[c].philhold) continue;
-    crec[c].ic3 = cscr[c].philhold == 2 ? 13 : 12;
+    crec[c].ic3 = cscr[c].philhold == 2 ? hidden::startblock : hidden::startcover;
     if (crec[c].ic1 == "matr"_ic) crec[c].ic1 = 0;
     makeprop(c);
   }

@@ -144,11 +144,11 @@ int glogic::happen_ginger(int mode) {
     spreadmagnetism(mode);
     const walkstep found = findstep(*this, walker);
     if (found.from < 0 || !makestep(*this, found, walker, !steps)) break;
-    happen_syncreal(-10);
+    happen_syncreal(closedby::phase);
     if (!walker) happen_fallrepeat();
   }
   if (!steps) return 0;
-  happen_syncreal(-10);
+  happen_syncreal(closedby::phase);
   happen_fallrepeat();
   return steps;
 }
@@ -221,7 +221,7 @@ int glogic::happen_ginger2() {
   swapb = best.partner;
   showswap(*this, swapa, swapb, 'h', settings.ginger2move);
   swappieces(*this, swapa, swapb);
-  happen_syncreal(-10);
+  happen_syncreal(closedby::phase);
   happen_matchandfallrepeat(0);
   return 1;
 }
@@ -306,7 +306,7 @@ int glogic::happen_gingers(int kind, int actions) {
     showswap(*this, swapa, swapb, kind == 3 ? 'i' : 'j', duration, kind == 3 ? "ginger3move" : "ginger4move");
     swappieces(*this, swapa, swapb);
   }
-  happen_syncreal(-10);
+  happen_syncreal(closedby::phase);
   happen_matchandfallrepeat(0);
   return 1;
 }

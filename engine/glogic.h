@@ -412,7 +412,7 @@ class glogic : public gstate {
   frag mkhbal(int cell) const;
   frag mkvbal(int cell) const;
   point balance(int cell) const { return {mkhbal(cell), mkvbal(cell)}; }
-  int happen_syncreal(int value);  // closes the step
+  int happen_syncreal(int value);  // closes the step; `value` is one of closedby::
   void closestep();                // the same, without using up the tick's budget
   void processoutputq(bool reverse);
   void cleartemp();

@@ -86,7 +86,7 @@ int glogic::initgo() {
     xmoveto[0] = testswapb;
     xmovefrom[1] = xmoveto[1] = -1;
   }
-  changed = 2;  // the first tick begins with a fall
+  changed = fallfirst;
   const int result = nophilemon ? happen_rest() : 0;
   putmode = 0;
   return result;

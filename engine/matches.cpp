@@ -241,7 +241,7 @@ bool glogic::movablepiece(int cell) const {
   const cellrec& c = crec[cell];
   if (c.prop & (bit::frozen | bit::immovable | bit::held)) return false;
   if (c.ic4 == ':' || c.ic3 == '/' || c.ic3 == 'p' || c.ic3 == 's' || oneof(first(c.ic2), "IJ")) return false;
-  if (c.ic1 == "golm"_ic || c.ic1 == 10) return true;
+  if (c.ic1 == "golm"_ic || c.ic1 == hidden::trialpiece) return true;
   return shortcode(c.ic1) && !oneof(second(c.ic1), "ij") && oneof(first(c.ic1), "abcdefgkon^");
 }
 

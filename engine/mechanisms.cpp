@@ -50,7 +50,7 @@ int glogic::happen_chocolate() {
   }
   action::doit(*this);
   if (!boardchanged) return 0;
-  happen_syncreal(-10);
+  happen_syncreal(closedby::phase);
   happen_fallrepeat();
   return 1;
 }
@@ -144,11 +144,11 @@ int glogic::happen_semit() {
     if (best.cell < 0) break;
     insertat(best.cell, best.code);
     cscr[best.cell].semitmark = true;
-    happen_syncreal(-9);
+    happen_syncreal(closedby::other);
   }
   if (!trials) return 0;
   ++boardchanged;
-  happen_syncreal(-10);
+  happen_syncreal(closedby::phase);
   happen_fallrepeat();
   return trials;
 }

@@ -12,7 +12,7 @@ void jamboth(glogic& g, int a, int b) {
 
 // Two specials that were swapped combine; anything else is left to the matches.
 void checklastmove(glogic& g, int a, int b) {
-  g.happen_syncreal(-18);
+  g.happen_syncreal(closedby::swap);
   const ic pieces[2] = {g.crec[a].ic1, g.crec[b].ic1};
   auto striped = [](ic code) { return shortcode(code) && oneof(second(code), "|-"); };
   auto wrapped = [](ic code) { return shortcode(code) && second(code) == '+'; };
@@ -49,7 +49,7 @@ void checklastmove(glogic& g, int a, int b) {
   }
   g.happen_igniterepeat();
   g.happen_fallrepeat();
-  g.happen_syncreal(-9);
+  g.happen_syncreal(closedby::other);
   g.happen_fallrepeat();
 }
 
@@ -100,26 +100,27 @@ struct toolsweeps {
   hitkind_t kinds[4];
 };
 constexpr toolsweeps sweeps[] = {
-    {1, {}},
-    {2, {hit::startleft, hit::startright}},
-    {3, {hit::startup, hit::startdown}},
-    {9, {hit::startleft, hit::startright, hit::startup, hit::startdown}},
+    {tool::minebug, {}},
+    {tool::cleanrow, {hit::startleft, hit::startright}},
+    {tool::cleancol, {hit::startup, hit::startdown}},
+    {tool::crossroach, {hit::startleft, hit::startright, hit::startup, hit::startdown}},
 };
 
-void strike(glogic& g, int tool, int cell) {
-  const bool broom = tool >= 4 && tool <= 7;
-  g.happen_syncreal(-9);
+void strike(glogic& g, int used, int cell) {
+  const bool broom = tool::broom(used);
+  g.happen_syncreal(closedby::other);
   if (!broom) {
     outputq swing = g.makerecord(g.crec[cell].sprite1, 50, g.settings.minebug, cell, cell, 'Q', 'Q');
     swing.shorttext = "mb";
     swing.path = g.pathat(cell);
     g.queue(swing);
   }
-  g.happen_syncreal(-9);
-  if (broom) g.broom(cell, tool == 4 ? -1 : tool == 5, tool == 6 ? -1 : tool == 7);
-  if (tool == 8) g.docleankind(cell);
+  g.happen_syncreal(closedby::other);
+  if (broom)
+    g.broom(cell, used == tool::brooml ? -1 : used == tool::broomr, used == tool::broomt ? -1 : used == tool::broomb);
+  if (used == tool::cleankind) g.docleankind(cell);
   for (const toolsweeps& row : sweeps) {
-    if (row.tool != tool) continue;
+    if (row.tool != used) continue;
     g.passthejam(cell, cell, 0);
     g.doigniteold(cell, 0, -1, 'm');
     for (hitkind_t kind : row.kinds)
@@ -127,7 +128,7 @@ void strike(glogic& g, int tool, int cell) {
   }
   g.happen_igniterepeat();
   g.happen_fallrepeat();
-  g.happen_syncreal(-9);
+  g.happen_syncreal(closedby::other);
 }
 
 void scissor(glogic& g) {
@@ -145,18 +146,18 @@ void scissor(glogic& g) {
   }
   g.happen_igniterepeat();
   g.happen_falling();
-  g.happen_syncreal(-9);
+  g.happen_syncreal(closedby::other);
   g.happen_fallrepeat();
-  g.happen_syncreal(-9);
+  g.happen_syncreal(closedby::other);
   g.happen_igniterepeat();
   g.happen_fallrepeat();
-  g.happen_syncreal(-9);
+  g.happen_syncreal(closedby::other);
 }
 
 void roll(glogic& g, int cell) {
   g.doigniteold(cell, 0, -1, hit::plain);
   g.happen_igniterepeat();
-  g.happen_syncreal(-9);
+  g.happen_syncreal(closedby::other);
 }
 
 void exchange(glogic& g, int a, int b, const layerwords& layer) {
@@ -193,21 +194,21 @@ void grapple(glogic& g, int a, int b) {
   if (pieces) exchange(g, a, b, layers[0]);
   g.checkteddybearat(a, g.settings.grapple / 2);
   g.checkteddybearat(b, g.settings.grapple / 2);
-  g.happen_syncreal(-9);
+  g.happen_syncreal(closedby::other);
   g.happen_matchandfallrepeat(1);
 }
 
 void push(glogic& g, int cell) {
   g.insertat(cell, 'k');
-  g.happen_syncreal(-9);
+  g.happen_syncreal(closedby::other);
   g.happen_igniterepeat();
   g.happen_fallrepeat();
-  g.happen_syncreal(-9);
+  g.happen_syncreal(closedby::other);
 }
 
 void paint(glogic& g, int a, int b) {
   g.docbomb(a, b, 2);
-  g.happen_syncreal(-9);
+  g.happen_syncreal(closedby::other);
   g.happen_matchandfallrepeat(1);
 }
 
@@ -223,28 +224,28 @@ bool glogic::domove(int a, int b) {
   seedfeed();
 
   const int used = tool;
-  if (used < 1 || used == 12 || used == 15 || used > 16) return swap(*this, a, b);
+  if (!used || used == tool::grapple || used == tool::paintbrush) return swap(*this, a, b);
 
   // Only the roll can be taken back.
-  userabouttomove(0, used != 11);
-  if (used != 11) dropundo();
+  userabouttomove(0, used != tool::roll);
+  if (used != tool::roll) dropundo();
   tool = 0;
-  swapa = used == 10 ? -1 : a;
-  swapb = used == 10 ? -1 : b;
+  swapa = used == tool::scissor ? -1 : a;
+  swapb = used == tool::scissor ? -1 : b;
   switch (used) {
-    case 10:
+    case tool::scissor:
       scissor(*this);
       break;
-    case 11:
+    case tool::roll:
       roll(*this, a);
       break;
-    case 13:
+    case tool::grapple2:
       grapple(*this, a, b);
       break;
-    case 14:
+    case tool::push:
       push(*this, a);
       break;
-    case 16:
+    case tool::paintbrush2:
       paint(*this, a, b);
       break;
     default:

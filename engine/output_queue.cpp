@@ -285,7 +285,7 @@ int glogic::happen_syncreal(int value) {
 
 void glogic::closestep() {
   const int before = syncid;
-  happen_syncreal(-16);
+  happen_syncreal(closedby::fall);
   syncstart += syncid - before;
 }
 

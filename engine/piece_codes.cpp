@@ -39,9 +39,9 @@ uint32_t layer1prop(ic code, bool underice) {
     case 'k':
     case 'n':
     case 'o':
-    case 10:
-    case 15:
-    case 30:
+    case hidden::trialpiece:
+    case hidden::unmade:
+    case hidden::placeholder:
     case "cbb"_ic:
     case "matr"_ic:
       return 0x2200;
@@ -105,9 +105,9 @@ uint32_t coverprop(ic code) {
     case 'p':
     case 's':
     case '/':
-    case 12:
-    case 13:
-    case 14:
+    case hidden::startcover:
+    case hidden::startblock:
+    case hidden::stopblock:
       return bit::immovable | bit::held;
   }
   return 0;
@@ -212,16 +212,16 @@ bool takesjam(ic code) {
 }
 
 bool couldbenullid(ic code) {
-  return !code || code == 12 || code == "dama"_ic || code == "daen"_ic || code == "matr"_ic;
+  return !code || code == hidden::startcover || code == "dama"_ic || code == "daen"_ic || code == "matr"_ic;
 }
 
 ic ic2vantorel(ic code) {
   if (couldbenullid(code)) return 0;
   switch (code) {
-    case 10:
+    case hidden::trialpiece:
       return 'g';
-    case 13:
-    case 14:
+    case hidden::startblock:
+    case hidden::stopblock:
       return "cblk"_ic;
     case "quad"_ic:
       return "null"_ic;

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr ic placeholder = 30, trialpiece = 10;
-
 // How fills are judged. The bonuses count fives and the other big shapes.
 struct policy {
   bool avoid = false;     // no piece that would complete a line at once
@@ -158,7 +156,7 @@ void choosegiftcells(glogic& g, const wanted& w, const funnel& band, int left, b
   const bool broad = w.specialgift || g.revived || g.movecur == g.movemax || left > band.high;
   const bool collecting = g.noobjective || g.gamestatus <= 0;
   for (int c : g.uorder) {
-    if (g.crec[c].ic1 != placeholder || !(broad || g.clay[c].entry)) continue;
+    if (g.crec[c].ic1 != hidden::placeholder || !(broad || g.clay[c].entry)) continue;
     if (!w.specialgift && collecting && g.wouldcollectat(c, 'k')) continue;
     g.cscr[c].giftok = true;
   }
@@ -372,7 +370,7 @@ std::vector<piece> candidates(const glogic& g, int entry) {
 void glogic::newnewgift2(int entry, ic& code, iccount& count, int cell, bool plain) {
   count = 0;
   if (reevaldepth) {
-    code = trialpiece;
+    code = hidden::trialpiece;
     return;
   }
   if (!giftcodes.empty() && !giftsgiven && !matrpending && cscr[cell].giftok) {
@@ -414,7 +412,7 @@ void glogic::newnewgift2(int entry, ic& code, iccount& count, int cell, bool pla
 
 bool glogic::wouldcollectat(int cell, ic code) {
   if (!clay[cell].exit || (!noobjective && gamestatus > 0)) return false;
-  if (crec[cell].ic1 == trialpiece || crec[cell].prop & bit::immovable) return false;
+  if (crec[cell].ic1 == hidden::trialpiece || crec[cell].prop & bit::immovable) return false;
   const ic base = collectfilt(code);
   bool collected = specs[cell].empty() && code == 'k';
   for (const piece& item : specs[cell]) collected |= item.code == code || item.code == base;

@@ -67,9 +67,9 @@ int worthofcell(const glogic& g, int c) {
       if (cell.ic1 >= 'a' && cell.ic1 <= 'f' && hits1) sum -= 50000 / hits1;
   }
   switch (cell.ic3) {
-    case 12:
-    case 13:
-    case 14:
+    case hidden::startcover:
+    case hidden::startblock:
+    case hidden::stopblock:
     case '/':
     case 'p':
     case 's':

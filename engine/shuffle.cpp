@@ -96,7 +96,7 @@ int glogic::randswap(int cell) {
 
 bool glogic::happen_shuffle() {
   if (noshuffle || !shufflekind) return false;
-  happen_syncreal(-9);
+  happen_syncreal(closedby::other);
   bool done = doshuffle(*this);
   if (shufflekind == stuck) {
     if (!done) gamestatus = -(-gamestatus | 32);
@@ -110,7 +110,7 @@ bool glogic::happen_shuffle() {
     callback("abort");
   }
   shufflekind = 0;
-  happen_syncreal(-9);
+  happen_syncreal(closedby::other);
   return true;
 }
 

@@ -59,10 +59,14 @@ struct gstate : undostate {
   int boss[5] = {0, 0, 0, 1, 1};
   int water = 0;
 
-  // What the phases of a tick did.
-  int changed = 0, prevchanged = 0, happychanged = 0, prevhappychanged = 0, boardchanged = 0;
-  int undoafter = 0;              // take the move back when the request ends
-  int syncid = 0, syncstart = 0;  // step number of the output, and the one the step budget counts from
+  // What the phases of this tick have done, added up. Anything but 0 ends the tick. The next one finds the number in
+  // `prevchanged` and begins with the matches and falls that follow; if it is `fallfirst`, a fall comes before them.
+  int changed = 0, prevchanged = 0;
+  static constexpr int fallfirst = 2;          // set at level start; a phase that did two things leaves the same
+  int happychanged = 0, prevhappychanged = 0;  // the same for the bonus of a won level
+  int boardchanged = 0;                        // set when the board changes, cleared by whoever waits for that
+  int undoafter = 0;                           // take the move back when the request ends
+  int syncid = 0, syncstart = 0;               // step number of the output, and the one the step budget counts from
   int actionfloor = 0;
   int spidertarget = -1;
 

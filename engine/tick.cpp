@@ -64,13 +64,13 @@ void happen_xluck(glogic& g) {
 
 void happen_usermove(glogic& g) {
   g.seedfeed();
-  const int tool = g.tool;
-  const bool cutting = tool == 10 && !g.scissorcells.empty();
+  const int used = g.tool;
+  const bool cutting = used == tool::scissor && !g.scissorcells.empty();
   if (g.movefrom < 0 && !cutting) return;
   g.domove(g.movefrom, g.moveto);
   g.movefrom = g.moveto = -1;
-  if (tool != 13 && tool != 16) return;
-  g.callbackf("at 0 0 0 use %s", tool == 16 ? "paintbrush" : "grapple");
+  if (used != tool::grapple2 && used != tool::paintbrush2) return;
+  g.callbackf("at 0 0 0 use %s", tool::words[used]);
   ++g.mp;
   g.musttomake |= once::boss;
 }
@@ -86,7 +86,7 @@ bool runphases(glogic& g) {
     return false;
   };
 
-  if (g.prevchanged == 2) g.happen_fallrepeat();
+  if (g.prevchanged == g.fallfirst) g.happen_fallrepeat();
   if (acted()) return true;
   if (g.prevchanged) g.happen_matchandfallrepeat(0);
   if (acted()) return true;
@@ -182,7 +182,7 @@ void glogic::happen_xsomething() {
 void glogic::userabouttomove(int moves, bool keep) {
   if (!simdepth) callback("clearhint");
   cleartemp();
-  happen_syncreal(-32);
+  happen_syncreal(closedby::newmove);
   for (int cell = 0; cell < ncells; ++cell) {
     cscr[cell].fired = cscr[cell].chained = cscr[cell].skipn = false;
     crec[cell].totemflag = false;

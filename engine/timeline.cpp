@@ -187,8 +187,8 @@ bool glogic::sendmotions() {
 
 // Blocks a cell through which a piece would circle for ever; the block goes away at the end of the pass.
 void glogic::stopitdammit(int cell, frag t) {
-  crec[cell].ic3 = 14;
-  crec[cell].sprite3 = callcreate(14);
+  crec[cell].ic3 = hidden::stopblock;
+  crec[cell].sprite3 = callcreate(hidden::stopblock);
   outputq record = makerecord(crec[cell].sprite3, '2', 0, cell, cell, '1', '1');
   record.semi = t;
   record.path = pathat(cell);

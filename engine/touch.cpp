@@ -7,12 +7,6 @@
 
 namespace {
 
-enum tools { scissor = 10, roll = 11, grapple = 12, grapple2 = 13, push = 14, paintbrush = 15, paintbrush2 = 16 };
-
-// The word of a "use" line for the tools that strike one cell at once.
-constexpr const char* usewords[] = {nullptr,  "minebug", "cleanrow",  "cleancol",   "brooml", "broomr",
-                                    "broomt", "broomb",  "cleankind", "crossroach", nullptr,  "roll"};
-
 frag sign(frag value) { return (value > 0) - (value < 0); }
 uint32_t squared(frag x, frag y) { return (uint32_t(x * x) >> 8) + (uint32_t(y * y) >> 8); }
 
@@ -111,8 +105,8 @@ bool allowed(glogic& g, int cell) {
 }
 
 void select(glogic& g, int cell) {
-  const bool cutting = g.tool == scissor;
-  const bool striking = g.tool >= 1 && g.tool < scissor;
+  const bool cutting = g.tool == tool::scissor;
+  const bool striking = g.tool && g.tool < tool::scissor;
   const bool fits = g.targetable(cell);
   if (cutting ? !fits || g.actcells.size() >= 5 : !g.movablepiece(cell) && !(striking && fits)) return;
   if (!g.actcells.empty()) {
@@ -154,35 +148,35 @@ void choosesecond(glogic& g, int cell, const char* word) {
 
 void usetool(glogic& g, int cell) {
   const cellrec& c = g.crec[cell];
-  const int tool = g.tool;
-  switch (tool) {
+  const int used = g.tool;
+  switch (used) {
     case 0:
-    case scissor:
+    case tool::scissor:
       return;
-    case roll:
+    case tool::roll:
       if (c.prop & bit::frozen || wrappedup(c) || !shortcode(c.ic1) || !colourletter(first(c.ic1))) return;
-      return makestep(g, cell, cell, usewords[tool]);
-    case push:
+      return makestep(g, cell, cell, tool::words[used]);
+    case tool::push:
       return g.targetable(cell) ? makestep(g, cell, cell, nullptr) : g.abortpowerup(cell);
-    case grapple:
-      return g.isgrappleable(cell) ? choosefirst(g, cell, "grapple0", grapple2) : g.abortpowerup(cell);
-    case grapple2:
+    case tool::grapple:
+      return g.isgrappleable(cell) ? choosefirst(g, cell, "grapple0", tool::grapple2) : g.abortpowerup(cell);
+    case tool::grapple2:
       if (cell == g.toolcell) g.callback("fyi abort same pos");
       if (cell == g.toolcell || g.toolcell < 0 || !takesgrapple(g, g.toolcell, cell)) return g.abortpowerup(cell);
       return choosesecond(g, cell, "grapple1");
-    case paintbrush:
-      if (takespaint(c)) choosefirst(g, cell, "paintbrush0", paintbrush2);
+    case tool::paintbrush:
+      if (takespaint(c)) choosefirst(g, cell, "paintbrush0", tool::paintbrush2);
       return;
-    case paintbrush2: {
+    case tool::paintbrush2: {
       const cellrec* brush = g.toolcell < 0 ? nullptr : &g.crec[g.toolcell];
       if (!brush || !takespaint(*brush) || !takespaint(c) || !((brush->prop ^ c.prop) & 0xff))
         return g.abortpowerup(cell);
       return choosesecond(g, cell, "paintbrush1");
     }
   }
-  const bool fits = tool >= 4 && tool <= 7 ? true : tool == 8 ? baseofic(c.ic1) != 0 : g.targetable(cell);
+  const bool fits = tool::broom(used) || (used == tool::cleankind ? baseofic(c.ic1) != 0 : g.targetable(cell));
   if (fits)
-    makestep(g, cell, cell, usewords[tool]);
+    makestep(g, cell, cell, tool::words[used]);
   else
     g.abortpowerup(cell);
 }
@@ -197,7 +191,7 @@ void cut(glogic& g) {
                    std::equal(g.tutcells, g.tutcells + wanted, std::make_reverse_iterator(cells.begin() + wanted))));
   if (cells.size() < 2 || !taught) return g.abortpowerup(-1);
   g.scissorcells = cells;
-  makestep(g, -1, -1, "scissor");
+  makestep(g, -1, -1, tool::words[tool::scissor]);
 }
 
 void touchdown(glogic& g, point p, int cell) {
@@ -217,7 +211,7 @@ void touchdown(glogic& g, point p, int cell) {
 }
 
 void drag(glogic& g, point p, int cell, bool end) {
-  const bool cutting = g.tool == scissor;
+  const bool cutting = g.tool == tool::scissor;
   if (g.actcells.size() == 1 && !cutting) {
     const point d = p - point{g.downx, g.downy};
     const uint32_t length = squared(d.x, d.y);
@@ -237,7 +231,7 @@ void drag(glogic& g, point p, int cell, bool end) {
     select(g, cell);
   }
   if (end && cutting) return cut(g);
-  if ((g.tool == grapple || g.tool == paintbrush)) return g.abortpowerup(cell);
+  if (g.tool == tool::grapple || g.tool == tool::paintbrush) return g.abortpowerup(cell);
   if (!end && !g.tool && g.actcells.size() == 2) {
     const int from = g.actcells[0], to = g.actcells[1];
     makestep(g, from, to, nullptr);
@@ -253,7 +247,7 @@ void user_x(glogic& g, char kind, point p) {
   if (g.boardmode == 6) p.y += p.x / 256 % 2 ? -64 : 64;
 
   // In the editor a finger paints and moves nothing.
-  if (g.editmode && (!g.tool || g.tool == scissor)) {
+  if (g.editmode && (!g.tool || g.tool == tool::scissor)) {
     g.dragarmed = !end;
     return g.edittouch(kind, cellunder(g, p, true));
   }

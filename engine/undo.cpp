@@ -77,7 +77,7 @@ void glogic::undostep(bool silent) {
       droptut();
       ++undo;
     }
-    happen_syncreal(-9);
+    happen_syncreal(closedby::other);
     processoutputq(false);
     bhmn = threw = 0;
     callbackf("at 0 0 0 use %s", "undo");
