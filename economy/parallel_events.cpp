@@ -11,6 +11,7 @@
 #include "stage/store.h"
 #include "state/above.h"
 #include "state/keys.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -58,11 +59,9 @@ long long lengthOf(int state) {
   return 0;
 }
 
-bool isLevel(int level) { return level >= 1 && level <= 999999; }
-
 int storedLevel(const char* key) {
   const int level = store::get(key, 1);
-  return isLevel(level) ? level : 1;
+  return SharedGameData::validateLevel(level) ? level : 1;
 }
 
 template <class Numbers>
@@ -216,14 +215,14 @@ void ParallelManager::setParallelEventNum(int number) {
 int ParallelManager::getNumLvPerEvent(int number) { return rowOf(number) ? parallelLevelsPerEvent[number - 1] : 0; }
 
 void ParallelManager::setParallelProgressLevel(int level) {
-  if (!isLevel(level)) return;
+  if (!SharedGameData::validateLevel(level)) return;
   progressLevel = level;
   store::set(key::parallelProgressLevel, level);
   store::flush();
 }
 
 void ParallelManager::setParallelCurrentLevel(int level) {
-  if (!isLevel(level)) return;
+  if (!SharedGameData::validateLevel(level)) return;
   currentLevel = level;
   store::set(key::parallelCurrentLevel, level);
   store::flush();
@@ -231,7 +230,7 @@ void ParallelManager::setParallelCurrentLevel(int level) {
   if (isParallel) SharedGameData::getSingleton()->resetAndInitMeta(getParallelCurrentLevelOffset());
 }
 
-int ParallelManager::getParallelCurrentLevelOffset() { return event * 10000 + currentLevel; }
+int ParallelManager::getParallelCurrentLevelOffset() { return eventLevel(event, currentLevel); }
 
 int ParallelManager::getParallelScoreLevel(int level) {
   return level >= 1 && level <= int(scores.size()) ? scores[size_t(level - 1)] : 0;

@@ -14,23 +14,22 @@
 #include "host/sight.h"
 #include "popups/popup_manager.h"
 #include "stage/stage.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
 
 namespace {
 
-constexpr int levelsAnEvent = 10000, firstSideLevel = 100000;
-
 void chooseLevel(Session& session, int level) {
   session.arrive();
   SharedGameData& game = *SharedGameData::getSingleton();
   ParallelManager& events = *ParallelManager::getSingleton();
   if (!isPlayable(level)) throw StepError("the catalogue has no such level");
-  events.setIsParallel(level > levelsAnEvent && level < firstSideLevel);
+  events.setIsParallel(isEventLevel(level));
   if (!events.getIsParallel()) return game.setcurrentLevel(level);
-  events.setParallelEventNum(level / levelsAnEvent);
-  events.setParallelCurrentLevel(level % levelsAnEvent);
+  events.setParallelEventNum(eventOf(level));
+  events.setParallelCurrentLevel(numberInWorld(level));
 }
 
 void showBoard(Session& session) {

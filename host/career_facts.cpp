@@ -22,6 +22,7 @@
 #include "popups/above.h"
 #include "popups/popup_manager.h"
 #include "state/configurations.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -184,8 +185,7 @@ std::string messages() {
   return inEventWorld() ? "" : to_string(count);
 }
 
-// Levels of events and of chests are counted by the last three digits.
-std::string level() { return "Level " + to_string(game().getCurrentLevel() % 1000); }
+std::string level() { return "Level " + to_string(numberInWorld(game().getCurrentLevel())); }
 std::string levelOfResult() { return onSideLevel() ? "" : level(); }
 
 std::string moves() { return to_string(gl().movemax - gl().movecur); }

@@ -16,6 +16,7 @@
 #include "platform/tickets.h"
 #include "state/database.h"
 #include "state/keys.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -100,7 +101,7 @@ void Ledger::maySpend(int itemType, int count) { causes[itemEntry(itemType)] = c
 
 void Ledger::mayLoseChestOf(int sideLevel) {
   for (int side : SharedGameData::sideLevels())
-    if (side / 1000 == sideLevel / 1000) causes[sideEntry(side)] = INT_MAX;
+    if (chestOf(side) == chestOf(sideLevel)) causes[sideEntry(side)] = INT_MAX;
 }
 
 void Ledger::auditPrizes(const Entries& now) {

@@ -10,6 +10,7 @@
 #include "map/map_layer.h"
 #include "state/database.h"
 #include "state/keys.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -28,7 +29,7 @@ std::vector<PlannedChest> readPlan() {
   auto& game = *SharedGameData::getSingleton();
   std::vector<PlannedChest> plan;
   for (int level : SharedGameData::sideLevels()) {
-    int number = level / 1000 - 100;
+    int number = chestOf(level);
     if (plan.empty() || plan.back().number != number) plan.emplace_back().number = number;
     PlannedChest& chest = plan.back();
     if (game.getIsLevelHiden(level)) {

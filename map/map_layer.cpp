@@ -20,6 +20,7 @@
 #include "popups/popup_manager.h"
 #include "state/database.h"
 #include "state/keys.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -157,7 +158,7 @@ int MapLayer::getNumberOfLevels() const {
 }
 
 int MapLayer::catalogueNumber(int level) const {
-  return eventWorld ? ParallelManager::getSingleton()->getParallelEventNum() * 10000 + level : level;
+  return eventWorld ? eventLevel(ParallelManager::getSingleton()->getParallelEventNum(), level) : level;
 }
 
 void MapLayer::initAssets() {

@@ -54,6 +54,7 @@ namespace above {
 bool getIsParallel();  // the player is in the event world
 int getParallelEventNum();
 int getParallelCurrentLevelOffset();
+int getParallelProgressLevel();
 int getParallelScoreLevel(int level);
 int getNumLvPerEvent(int event);
 std::string getQuestNamePerEventWithNum(int event);

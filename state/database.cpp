@@ -8,6 +8,7 @@
 #include "stage/store.h"
 #include "state/above.h"
 #include "state/keys.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 #include "state/sqlite.h"
 
@@ -65,8 +66,6 @@ void keepDue(const std::vector<DueWin>& wins) {
   for (const DueWin& win : wins) lines += std::to_string(win.level) + " " + std::to_string(win.score) + "\n";
   lines.empty() ? store::remove(key::unwrittenWins) : store::set(key::unwrittenWins, lines);
 }
-
-bool isSideLevel(int level) { return level > 100000; }
 
 // True when the win is in its rows. May be done any number of times.
 bool enter(Connection& file, DueWin win) {

@@ -49,7 +49,7 @@ bool SharedGameData::hearEngine(const char* line) {
 }
 
 void SharedGameData::hearMeta(std::string line) {
-  int fails = above::getIsParallel() ? an_totalFailsLevelParallel : totalFailsLevel;
+  int fails = getFailCounter();
   // A patch of the level may hold a line of its own for these.
   auto patched = [&](std::string_view start) {
     for (const std::string& patch : patchLines(metaLevel)) {

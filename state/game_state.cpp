@@ -12,6 +12,7 @@
 #include "state/database.h"
 #include "state/first_run.h"
 #include "state/keys.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -112,11 +113,19 @@ int SharedGameData::getCurrentLevel() {
 }
 
 int SharedGameData::getBestScore(int level) {
-  if (above::getIsParallel()) return above::getParallelScoreLevel(level % 10000);
+  if (above::getIsParallel()) return above::getParallelScoreLevel(numberInWorld(level));
   return DatabaseHelper::getSingleton()->SelectScoreFromUserDataForXLevel(level);
 }
 
 int SharedGameData::getProgressLevel() { return DatabaseHelper::getSingleton()->countLevels(); }
+
+bool SharedGameData::isOnNewestLevel() {
+  const bool inEvent = above::getIsParallel();
+  return getCurrentLevel() ==
+         (inEvent ? eventLevel(above::getParallelEventNum(), above::getParallelProgressLevel()) : getProgressLevel());
+}
+
+int SharedGameData::getFailCounter() { return above::getIsParallel() ? an_totalFailsLevelParallel : totalFailsLevel; }
 
 void SharedGameData::countFail() {
   auto count = [](int& fails) { fails += fails >= 0; };

@@ -8,6 +8,7 @@
 #include "stage/log.h"
 #include "state/above.h"
 #include "state/database.h"
+#include "state/level_numbers.h"
 #include "state/line_words.h"
 #include "state/shared_game_data.h"
 
@@ -142,7 +143,7 @@ void SharedGameData::updateStarsVector() {
   std::vector<int> scores;
   int first = 1;
   if (above::getIsParallel()) {
-    first += above::getParallelEventNum() * 10000;
+    first = eventLevel(above::getParallelEventNum(), 1);
     for (int k = 1; k <= 10; ++k) scores.push_back(above::getParallelScoreLevel(k));
   } else {
     scores = DatabaseHelper::getSingleton()->GetScoresFromDb();
@@ -163,7 +164,7 @@ void SharedGameData::updateHardDependVector() {
   if (above::getIsParallel()) {
     int event = above::getParallelEventNum();
     for (int k = 1; k <= above::getNumLvPerEvent(event); ++k) {
-      if (definitionOf(event * 10000 + k).hard) hardLevels.push_back(event * 10000 + k);
+      if (const int level = eventLevel(event, k); definitionOf(level).hard) hardLevels.push_back(level);
     }
     return;
   }

@@ -1,5 +1,6 @@
-// One number names every level: main levels 1 to 780, event levels event x 10000 + n, side levels
-// 100000 + 1000 x chest + n.
+// Which levels there are, the other names that they go by, and what opens and resets the side levels.
+#include "state/level_numbers.h"
+
 #include <cmath>
 
 #include "core/words.h"
@@ -20,14 +21,14 @@ const std::vector<int>& SharedGameData::sideLevels() {
     std::vector<int> levels;
     for (const std::string& chest : splitWords(chestLevelTable, "$")) {
       auto numbers = splitWords(chest, "-");
-      for (int j = 1; j <= toInt(numbers[1]); ++j) levels.push_back(100000 + 1000 * toInt(numbers[0]) + j);
+      for (int j = 1; j <= toInt(numbers[1]); ++j) levels.push_back(sideLevel(toInt(numbers[0]), j));
     }
     return levels;
   }());
   return levels;
 }
 
-bool SharedGameData::isBalloonLevel(int level) { return level >= 101001 && !above::getIsParallel(); }
+bool SharedGameData::isBalloonLevel(int level) { return isSideLevel(level) && !above::getIsParallel(); }
 
 int SharedGameData::getInternalNumberOfLevel(const std::string& id) {
   auto found = internalLevelIds.find(id);
@@ -39,13 +40,13 @@ void SharedGameData::updateLevelInternalNumberIds() {
   auto name = [&](const std::string& id, int level) { internalLevelIds.emplace(id, std::to_string(level)); };
   for (int event = 1; event <= 8; ++event) {
     std::string quest = above::getQuestNamePerEventWithNum(event) + ":";
-    for (int k = 1; k <= above::getNumLvPerEvent(event); ++k) name(quest + std::to_string(k), event * 10000 + k);
+    for (int k = 1; k <= above::getNumLvPerEvent(event); ++k) name(quest + std::to_string(k), eventLevel(event, k));
   }
   for (int n = 1; n <= mainLevels; ++n) name("main:" + std::to_string(n), n);
   for (int level : sideLevels()) {
     const LevelDefinition& definition = definitionOf(level);
     if (definition.depends)
-      name("main:" + std::to_string(definition.parent()) + "-" + std::to_string(level % 1000), level);
+      name("main:" + std::to_string(definition.parent()) + "-" + std::to_string(numberInWorld(level)), level);
     else
       stage::print("\nThere is no parent Level so level is not stored into data!\n");
   }
@@ -59,8 +60,8 @@ int SharedGameData::convertLevelFormat(int level) {
   if (level > 30000 && level < 40000) return level - 9000;
   if (level > 40000 && level < 50000) return level - 18000;
   if (level <= 50000) return level;
-  if (level <= 101000 || above::getIsParallel()) return level - 27000;
-  return level % 1000 + level / 1000 * 10 + 29000;
+  if (!isBalloonLevel(level)) return level - 27000;
+  return 30000 + 10 * chestOf(level) + numberInWorld(level);
 }
 
 bool SharedGameData::okToUnlockLevel(int level) {
@@ -90,9 +91,8 @@ bool SharedGameData::okToUnlockLevel(int level) {
 void SharedGameData::resetChestScoresForLevel(int level) {
   auto& database = *DatabaseHelper::getSingleton();
   auto scores = database.getAllBalloonsScores();
-  int chest = toInt(std::to_string(level).substr(0, 3));
   database.UpdateBalloonUserDataScores(level, 0, 1, 0);
   for (const auto& [side, score] : scores) {
-    if (toInt(side.substr(0, 3)) == chest) database.UpdateBalloonUserDataScores(toInt(side), 0, 0, 0);
+    if (chestOf(toInt(side)) == chestOf(level)) database.UpdateBalloonUserDataScores(toInt(side), 0, 0, 0);
   }
 }

@@ -10,6 +10,7 @@
 #include "state/above.h"
 #include "state/configurations.h"
 #include "state/keys.h"
+#include "state/level_numbers.h"
 #include "state/remote_documents.h"
 #include "state/shared_game_data.h"
 
@@ -23,8 +24,6 @@ struct PatchKeys {
 constexpr PatchKeys mainKeys = {key::SinglePatch, key::LevelSinglePatch, key::LevelSinglePatchBool};
 constexpr PatchKeys eventKeys = {key::ParallelSinglePatch, key::ParallelLevelSinglePatch,
                                  key::ParallelLevelSinglePatchBool};
-
-bool isEventLevel(int level) { return level > 10000 && level <= 101000; }
 
 // All but the last word of a line, each with a blank behind it: what the line to be replaced contains.
 std::string prefixOf(const std::string& line) {

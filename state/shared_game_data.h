@@ -65,10 +65,12 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   int getCurrentLevel();            // the one played or chosen, in whatever world, by its number in the catalogue
   int getBestScore(int level);      // the player's, on a main level or, inside an event, on a level of it
   int getProgressLevel();           // the highest unlocked main level
-  bool validateLevel(int level) { return level >= 1 && level <= 999999; }
+  static bool validateLevel(int level) { return level >= 1 && level <= 999999; }
   void savePersistantOnUserDefaults();
   void retrieveFromUserDefaults();
-  void countFail();  // a try lost on the newest level of the world that is played
+  bool isOnNewestLevel();  // the highest unlocked one of the world that is played
+  int getFailCounter();    // tries lost on it
+  void countFail();        // one more
   void increaseCounterPlay();
   void checkPlayDate();
   int getDaysInRowCounter() { return CounterDaysInRow; }

@@ -46,7 +46,7 @@ Win winOf(const GameScene& board) {
           .level = level,
           .score = board.hudScore,
           .collected = board.eventCollected,
-          .newest = level == (inEvent ? events().getParallelProgressLevel() : game().getProgressLevel()),
+          .newest = game().isOnNewestLevel(),
           .boss = board.bossActive,
           .chestNear = game().levelMeta->mapLevelFlag};
 }

@@ -6,6 +6,7 @@
 #include "app/settings_panel.h"
 #include "board/scene/game_scene.h"
 #include "board/tutorials/tutorial_manager.h"
+#include "economy/event_floors.h"
 #include "economy/parallel_events.h"
 #include "engine/api.h"
 #include "engine/codes.h"
@@ -18,26 +19,15 @@ void tell(const char* command, int number) { apij2c(compose("%s %d", command, nu
 
 bool inEvent() { return ParallelManager::getSingleton()->getIsParallel(); }
 
-// Whether the level is the highest one unlocked in its world.
-bool isFrontier() {
-  SharedGameData& game = *SharedGameData::getSingleton();
-  ParallelManager& events = *ParallelManager::getSingleton();
-  if (inEvent()) return events.getParallelCurrentLevel() == events.getParallelProgressLevel();
-  return game.getCurrentLevel() == game.getProgressLevel();
-}
-
 // What the guards of a level's lines can ask.
 int gameFlags() {
   enum { collectedBefore = 1, replay = 2, lostBefore = 4 };
   SharedGameData& game = *SharedGameData::getSingleton();
-  ParallelManager& events = *ParallelManager::getSingleton();
-  const int fails = inEvent() ? game.an_totalFailsLevelParallel : game.totalFailsLevel;
-  const int flags = !isFrontier() ? replay : fails > 0 ? lostBefore : 0;
+  const int flags = !game.isOnNewestLevel() ? replay : game.getFailCounter() > 0 ? lostBefore : 0;
   if (!inEvent()) return flags;
 
-  const int before = events.getParallelCurrentLevel() - 1, event = events.getParallelEventNum();
-  const bool collected = (event == EVENT_FIREWORK && events.getFireworksCounter(before) > 0) ||
-                         (event == EVENT_MOON && events.getMoonCounter(before) > 0);
+  const bool collected =
+      event_floors::exist() && event_floors::collected(ParallelManager::getSingleton()->getParallelCurrentLevel()) > 0;
   return collected ? flags | collectedBefore : flags;
 }
 
@@ -120,7 +110,7 @@ void GameScene::startLevel() {
   SharedGameData& game = *SharedGameData::getSingleton();
   initk3Settings();
   // The seed comes before the lesson, which counts as seen once it is prepared.
-  tell("seed", isFrontier() && !inEvent() ? initEmtTut() : int(lrand48()));
+  tell("seed", game.isOnNewestLevel() && !inEvent() ? initEmtTut() : int(lrand48()));
   sendPatch();
   apij2c("k3game 2");
   if (game.levelMeta->mainIcon == "gamePlayIcons/ancient_snail.png") apij2c("fixstup 50");
@@ -154,7 +144,8 @@ void GameScene::initTutorials(bool peek) {
   TutorialManager& lessons = *TutorialManager::getSingleton();
   lessons.resetPopUpsUnlockFlags();
   lessons.pendingSteps.clear();
-  if (isFrontier()) lessons.prepareTutorialsK3Vantorel(SharedGameData::getSingleton()->getCurrentLevel(), peek);
+  SharedGameData& game = *SharedGameData::getSingleton();
+  if (game.isOnNewestLevel()) lessons.prepareTutorialsK3Vantorel(game.getCurrentLevel(), peek);
 }
 
 int GameScene::initTutorialsGame() {

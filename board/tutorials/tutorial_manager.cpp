@@ -65,7 +65,7 @@ const Lesson* unseenLesson(const TutorialManager& tutorials, int event, int leve
 const Lesson* lessonToTeach(const TutorialManager& tutorials, int mainLevel) {
   auto& events = *ParallelManager::getSingleton();
   if (!events.getIsParallel()) return unseenLesson(tutorials, mainMap, mainLevel);
-  if (events.getParallelCurrentLevel() != events.getParallelProgressLevel()) return nullptr;
+  if (!SharedGameData::getSingleton()->isOnNewestLevel()) return nullptr;
   return unseenLesson(tutorials, events.getParallelEventNum(), events.getParallelCurrentLevel());
 }
 

@@ -118,11 +118,8 @@ void winBalloon(Popup& popup) {
 }
 
 bool lostUnbeatenLevel() {
-  const int level = game().getCurrentLevel();
-  const bool frontier = events().getIsParallel()
-                            ? events().getParallelCurrentLevel() == events().getParallelProgressLevel()
-                            : level == game().getProgressLevel();
-  return frontier || (onBalloonLevel() && DatabaseHelper::getSingleton()->getLastWinForLevel(level) == 0);
+  return game().isOnNewestLevel() ||
+         (onBalloonLevel() && DatabaseHelper::getSingleton()->getLastWinForLevel(game().getCurrentLevel()) == 0);
 }
 
 void reportRetry() {
@@ -137,7 +134,7 @@ void reportFailure() {
   using std::to_string;
   const int level = game().getCurrentLevel();
   const auto& status = game().engineStatus;
-  int played = events().getIsParallel() ? game().an_totalFailsLevelParallel : game().totalFailsLevel;
+  int played = game().getFailCounter();
   if (onBalloonLevel()) played = DatabaseHelper::getSingleton()->getPlaysForLevel(level);
   analytics().sendEvent("Level_Failed", {{"Level", to_string(level)},
                                          {"Gameplay", to_string(game().levelMeta->goalKind)},

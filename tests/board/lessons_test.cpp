@@ -9,6 +9,7 @@
 #include "economy/popup_id.h"
 #include "host/board_steps.h"
 #include "popups/above.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 #include "tests/game.h"
 
@@ -23,7 +24,7 @@ Cell cellAt(int column, int row) { return {float(column), float(row)}; }
 struct Taught {
   const Lesson* lesson;
   int event;  // 0 on the main map
-  int number() const { return event * 10000 + lesson->level; }
+  int number() const { return eventLevel(event, lesson->level); }
 };
 void PrintTo(const Taught& taught, std::ostream* out) { *out << taught.number(); }
 

@@ -25,6 +25,7 @@
 #include "popups/popup.h"
 #include "stage/stage.h"
 #include "state/keys.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -213,7 +214,7 @@ class Veteran {
     }
     const int event = 1 + below(8), level = 1 + below(events().getNumLvPerEvent(event));
     enterEvent(event, level);
-    return event * 10000 + level;
+    return eventLevel(event, level);
   }
 
   void goToMap() {
