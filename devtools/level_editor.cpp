@@ -20,8 +20,18 @@ constexpr int clearKey = 10, zeroKey = 11, sendKey = 12;  // the other keys have
 void send(const std::string& line) { apij2c(line.c_str()); }
 
 const char* losingCode(int loseCause) {
-  constexpr const char* codes[] = {"nin 74", "nin 745", "nin 744", "nin 741", "nin 743"};
-  return codes[loseCause >= 1 && loseCause <= 4 ? loseCause : 0];
+  switch (loseCause) {
+    case LOSE_CAUSE_MOVES:
+      return "nin 745";
+    case LOSE_CAUSE_TIME:
+      return "nin 744";
+    case LOSE_CAUSE_MAGNET:
+      return "nin 741";
+    case LOSE_CAUSE_BOMB:
+      return "nin 743";
+    default:
+      return "nin 74";
+  }
 }
 
 // Empties a box whose number is out of range.

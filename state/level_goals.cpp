@@ -120,7 +120,7 @@ void SharedGameData::parsek3Meta() {
       bool timed = moves != lines.end() && moves->number(3) == 0;
       goal("s", third);
       if (timed) meta.goalKind = GOAL_KIND_TIMED_SCORE;
-      meta.goalMode = timed ? 2 : 0;
+      meta.goalMode = timed ? LOSE_CAUSE_TIME : LOSE_CAUSE_NONE;
       meta.timeLimit = timed && time != lines.end() ? time->number(3) : 0;
     } else if (verb == "goal" && what == "gold" && third >= 1) {
       goal("k", third);

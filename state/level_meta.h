@@ -34,6 +34,15 @@ enum GoalKind {
   GOAL_KIND_CAKES = 19,
 };
 
+// What a level was lost by, where that changes the offer to play on.
+enum LoseCause {
+  LOSE_CAUSE_NONE = 0,
+  LOSE_CAUSE_MOVES = 1,
+  LOSE_CAUSE_TIME = 2,
+  LOSE_CAUSE_MAGNET = 3,  // has caught a snail
+  LOSE_CAUSE_BOMB = 4,
+};
+
 // One thing that a level asks for, as every screen shows it.
 struct LevelGoal {
   std::string code;     // the rules engine's
@@ -44,8 +53,8 @@ struct LevelGoal {
 // Read from the definition of the level that was loaded last.
 struct LevelMeta {
   int goalKind = 0;   // a GoalKind; 0 when the level asks for nothing known
-  int goalMode = 0;   // 2 for a score within a time
-  int loseCause = 0;  // of the last loss; starts as the goal mode
+  int goalMode = 0;   // LOSE_CAUSE_TIME for a score within a time
+  int loseCause = 0;  // a LoseCause, of the last loss; starts as the goal mode
   std::vector<LevelGoal> goals;
   std::string mainIcon;
   std::array<float, 3> starScoresCopy{};

@@ -114,8 +114,16 @@ float SharedGameData::getVoiceExpressionDuration(int i) {
 }
 
 std::string SharedGameData::spritePowerUpCauseAboutToLose(int loseCause) {
-  constexpr const char* fromTimeOn[] = {"empty.png", "lose_magnet.png", "lose_bomb.png"};
-  return loseCause >= 2 && loseCause <= 4 ? fromTimeOn[loseCause - 2] : "plus5.png";
+  switch (loseCause) {
+    case LOSE_CAUSE_TIME:
+      return "empty.png";
+    case LOSE_CAUSE_MAGNET:
+      return "lose_magnet.png";
+    case LOSE_CAUSE_BOMB:
+      return "lose_bomb.png";
+    default:
+      return "plus5.png";
+  }
 }
 
 std::string SharedGameData::getTipSpriteIn() {

@@ -30,7 +30,14 @@ enum FailCode {
   fatalError = 128,
   outOfSnails = 256
 };
-constexpr FailCode causes[] = {unnamed, outOfMoves, outOfTime, snailCaught, bombWentOff};  // index = `loseCause`
+constexpr struct {
+  int code;
+  LoseCause cause;
+} causes[] = {{unnamed, LOSE_CAUSE_NONE},
+              {outOfMoves, LOSE_CAUSE_MOVES},
+              {outOfTime, LOSE_CAUSE_TIME},
+              {snailCaught, LOSE_CAUSE_MAGNET},
+              {bombWentOff, LOSE_CAUSE_BOMB}};
 
 constexpr int MAGNET_PULL_TAG = 13;  // child of a magnet that holds a snail
 
@@ -88,8 +95,8 @@ void GameScene::GameOver(int code) {
   if (code == outOfSnails) return announceLoss(*this, text::outOfSnails);
   if (code == fatalError) return LevelFailed();
 
-  if (auto* cause = std::ranges::find(causes, code); cause != std::end(causes))
-    game.levelMeta->loseCause = int(cause - causes);
+  for (auto [named, cause] : causes)
+    if (code == named) game.levelMeta->loseCause = cause;
   disabletouch();
   actionNode->run(after(
       2, [this] { openEnding(*this, ParallelManager::getSingleton()->isWorthPlaying() ? ABOUT_TO_LOSE : LOSE); }));

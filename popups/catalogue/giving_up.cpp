@@ -18,8 +18,6 @@ using namespace panel;
 namespace catalogue {
 namespace {
 
-enum LoseCause { noCause = 0, outOfMoves = 1, magnet = 3, bomb = 4 };
-
 SharedGameData& game() { return *SharedGameData::getSingleton(); }
 
 // The icons stand in the order of the level's goals, the board counts them by their codes.
@@ -47,8 +45,8 @@ void addWhatIsSold(Node* cell, int cause) {
     auto* icon = addSprite(cell, SharedGameData::spritePowerUpCauseAboutToLose(ofCause), {x, 30}, {.z = 11});
     fitInside(icon, {size, size}, {10, 10});
   };
-  if (cause == outOfMoves) return addIcon(outOfMoves, 33, 50);
-  addIcon(outOfMoves, 44, 37);
+  if (cause == LOSE_CAUSE_MOVES) return addIcon(LOSE_CAUSE_MOVES, 33, 50);
+  addIcon(LOSE_CAUSE_MOVES, 44, 37);
   addIcon(cause, 19, 37);
 }
 
@@ -83,8 +81,8 @@ void addContinueOffer(Node* frame, Vec2 at, ContinueButton tag, int cause) {
 }
 
 TextId adviceFor(int cause) {
-  if (cause == magnet) return text::disableMagnetAndPlay;
-  return cause == bomb ? text::extendBombAndPlay : text::addMovesAndPlay;
+  if (cause == LOSE_CAUSE_MAGNET) return text::disableMagnetAndPlay;
+  return cause == LOSE_CAUSE_BOMB ? text::extendBombAndPlay : text::addMovesAndPlay;
 }
 
 // `lineShare` is how much of the screen's width the warning may take.
@@ -113,7 +111,7 @@ void aboutToLose(Popup& popup) {
   AnalyticsManagerV2::getSingleton()->storePlacement = "buy Play On";
   BoosterManager::getSingleton()->purchaseOrigin = ITEM_NONE;
   int& cause = game().levelMeta->loseCause;
-  if (cause == noCause) cause = outOfMoves;
+  if (cause == LOSE_CAUSE_NONE) cause = LOSE_CAUSE_MOVES;
 
   HelperAdd::addSpineVippa(frame, popup.fromTop(31));
   HelperAdd::addTextTitles(frame, popup.fromTop(35), localisedText(text::youAreClose),
@@ -126,7 +124,7 @@ void aboutToLose(Popup& popup) {
   popups().addGemsButton(true);
 
   auto* videos = VideoManager::getSingleton();
-  if (videos->canShowRewardedVideo(REWARDED_MOVES) && cause == outOfMoves &&
+  if (videos->canShowRewardedVideo(REWARDED_MOVES) && cause == LOSE_CAUSE_MOVES &&
       videos->isAllowRewardVideo(game().getCurrentLevel()))
     HelperAdd::addButtonVideo(frame, popup.fromTop(303, 98), REWARDED_MOVES,
                               {.scale = 0.75f, .tag = 3, .keepChecking = true});

@@ -154,7 +154,7 @@ TEST_F(Editor, SettingsAndActionsSendTheirLines) {
   EXPECT_THAT(heard, ElementsAre("colors 4", "colors 5", "colors 6", "nin 31", "nin 32", "philemon 1", "philemon 0",
                                  "edit z", "emt 0", "semt "));
   heard.clear();
-  SharedGameData::getSingleton()->levelMeta->loseCause = 3;
+  SharedGameData::getSingleton()->levelMeta->loseCause = LOSE_CAUSE_MAGNET;
   for (int i : {1, 3, 4, 5, 6, 9, 8}) touch(actions[i]);
   for (const char* own : {"happen", "winning"}) std::erase(heard, own);
   EXPECT_THAT(heard, ElementsAre("generate", "seed 0", "play", "nin 8", "savemap", "nin 832", "nin 33", "nin 741"));
