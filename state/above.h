@@ -63,6 +63,7 @@ std::string getQuestNamePerEventWithNum(int event);
 std::string localisedText(TextId id);
 void openMap();        // through the light transition of 0.3 s
 void showNewLevels();  // likewise, from a map that shows the old ones and from a board whose level is gone
+void forgetMainWin();  // one that is noted while its shows run
 
 // Platform
 SocialData& social();

@@ -205,7 +205,7 @@ bool DatabaseHelper::replaceLevels(const std::vector<int>& scores) {
     std::vector<DueWin> wins = dueWins();
     std::erase_if(wins, [](const DueWin& win) { return !isSideLevel(win.level); });
     keepDue(wins);
-    store::remove(key::unbookedWin);
+    above::forgetMainWin();
   }
   forgetCount();
   if (done) store::set(key::progressLevel, int(scores.size()));

@@ -216,6 +216,11 @@ void secureWin(const GameScene& board) {
   store::flush();
 }
 
+void above::forgetMainWin() {
+  const Win win = readNote(store::get(key::unbookedWin, ""));
+  if (!win.event && !game().isBalloonLevel(win.level)) store::remove(key::unbookedWin);
+}
+
 void GameScene::LevelCompletePopUp() {
   unlockGear();
   game().currentScore = hudScore;

@@ -210,6 +210,23 @@ TEST_F(Endings, AWinIsNotBookedInTheLevelsOfAnotherAccount) {
   EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(30), 100);
 }
 
+TEST_F(Endings, AWinOutsideTheMainMapOutlastsOtherLevelsFromTheCloud) {
+  PLAY("player 40; level 50001; autoplay 0");
+  runningBoard()->LevelComplete();
+  database().UpdateData(std::vector<int>(45, 100));
+  restart();
+  arrive();
+  EXPECT_EQ(ParallelManager::getSingleton()->getParallelProgressLevel(), 2);
+
+  PLAY("level 101001; autoplay 0");
+  runningBoard()->hudScore = 5000;
+  runningBoard()->LevelComplete();
+  database().UpdateData(std::vector<int>(44, 100));
+  restart();
+  arrive();
+  EXPECT_EQ(database().getLastWinForLevel(101001), 1);
+}
+
 TEST_F(Endings, TheMapCountsWinsThatTheDatabaseCannotTake) {
   PLAY("player 29; set parallel_state 4");
   arrive();
