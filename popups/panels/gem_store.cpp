@@ -178,8 +178,10 @@ void PopUpManager::offerBtnCallbacks(Node*, Product product) {
 
 bool PopUpManager::pricesAreLoaded(Product product) { return inAppManager::getSingleton()->hasPrice(product); }
 
+// One serves all popups that lie over one another.
 void PopUpManager::addGemsButton(bool enabled) {
   if (!dimLayer) return;
+  if (Node* shown = dimLayer->child(gemsMenuTag)) shown->remove();
   const char* picture = "gem_status_btn.png";
   Item* button = addPictureButton(dimLayer, picture, Screen::rightTop(frameSize(picture), {-6, 47}),
                                   {.menuTag = gemsMenuTag, .tag = 1}, runs(&PopUpManager::buttonShopBackLayer));

@@ -95,6 +95,13 @@ TEST_F(Popups, TheGemCounterLeavesWithTheBoosterThatWasBought) {
   EXPECT_FALSE(popups().dimLayer->child("gemsMenu"));
 }
 
+TEST_F(Popups, OneGemCounterServesPopupsThatLieOverOneAnother) {
+  begin("player 30; level 25");
+  inventory().currentItemType = ITEM_STRIPE;
+  open({ABOUT_TO_LOSE, LOSE, BUY_BOOSTER});
+  EXPECT_EQ(std::ranges::count(popups().dimLayer->children(), "gemsMenu", &Node::name), 1);
+}
+
 TEST_F(Popups, AFingerOnTheContinueBuysNothingAfterTheBackKey) {
   begin("player 12; level 11");
   open({ABOUT_TO_LOSE});
