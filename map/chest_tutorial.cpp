@@ -6,6 +6,7 @@
 #include "map/map_layer.h"
 #include "map/spotlight.h"
 #include "state/keys.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -13,7 +14,7 @@ using namespace stage;
 namespace {
 
 constexpr int firstChestLevel = 29;
-constexpr int firstSideLevel = 101001;
+constexpr int firstSideLevel = sideLevel(1, 1);
 constexpr const char* holeFrame = "box4.png";
 
 struct Spot {
