@@ -169,6 +169,12 @@ constexpr bool broom(int used) { return used >= brooml && used <= broomb; }
 // The `toolmark` of a cell that a meteor has struck. Such marks are no values of `tool`.
 constexpr uint8_t meteormark = 15;
 
+// Why a level is lost: bits that "fail0" tells the scene.
+namespace loss {
+constexpr int snailcaught = 2, outofmoves = 4, bombwentoff = 8, outoftime = 16, stuck = 32, fatalerror = 128;
+constexpr int unnamed = 1, outofsnails = 256;  // the scene knows them, but no rule gives them
+}  // namespace loss
+
 // Who closes a step of the output (happen_syncreal). It changes nothing in play; dumps of undone steps show it.
 namespace closedby {
 constexpr int newmove = -32;  // whatever came before the move

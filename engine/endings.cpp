@@ -3,10 +3,6 @@
 
 namespace {
 
-enum lossreason { snailcaught = 2, outofmoves = 4, bombwentoff = 8, outoftime = 16, fatalerror = 128 };
-
-void lose(glogic& g, int reason) { g.gamestatus = -(-g.gamestatus | reason); }
-
 bool goalsmet(const glogic& g) {
   auto open = [](int goal, int got) { return goal && got < goal; };
   if (open(g.realpumpmax(), g.pumpson) || open(g.realghostmax(), g.ghostsdone) || open(g.goal_score, g.score) ||
@@ -80,23 +76,23 @@ int glogic::countplain() const {
 
 void glogic::check_winlose(bool incascade) {
   if (halted) {
-    lose(*this, fatalerror);
+    lose(loss::fatalerror);
     return;
   }
   if (!gamestatus) {
     count_stuff();
     // A win outweighs whatever else happened in the same step.
     if (goalsmet(*this) && (!noobjective || movecur >= movemax)) gamestatus = 1;
-    if (checksnailmagnet()) lose(*this, snailcaught);
+    if (checksnailmagnet()) lose(loss::snailcaught);
     if (bombsout) {
       bombsout = 0;
-      if (!gamestatus) gamestatus = -bombwentoff;
+      if (!gamestatus) gamestatus = -loss::bombwentoff;
     }
     if (!gamestatus) {
       if (movemax >= 1 && !incascade && movecur >= movemax)
-        gamestatus = -outofmoves;
+        gamestatus = -loss::outofmoves;
       else if (timesup)
-        gamestatus = -outoftime;
+        gamestatus = -loss::outoftime;
     }
   }
   if (autopilot == 3) gamestatus = 0;

@@ -34,8 +34,8 @@ void glogic::atsf(int id, frag start, frag duration, const std::string& event) {
 }
 
 void glogic::maydayf(const std::string& report) {
-  if (!halted) callback("at 0 0 0 fail0 128");
-  gamestatus = -128;
+  if (!halted) callbackf("at 0 0 0 fail0 %d", loss::fatalerror);
+  gamestatus = -loss::fatalerror;
   dropundo();
   outq.clear();
   sparks.clear();

@@ -125,7 +125,7 @@ bool makestep(glogic& g, const walkstep& s, bool walker, bool firststep) {
     swappieces(g, s.from, s.to);
     std::swap(g.crec[s.from].pflags, g.crec[s.to].pflags);
   } else {
-    g.gamestatus = -(-g.gamestatus | 2);  // the magnet has caught it
+    g.lose(loss::snailcaught);
   }
   g.swapa = s.from;
   g.swapb = s.to;

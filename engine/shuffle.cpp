@@ -99,7 +99,7 @@ bool glogic::happen_shuffle() {
   happen_syncreal(closedby::other);
   bool done = doshuffle(*this);
   if (shufflekind == stuck) {
-    if (!done) gamestatus = -(-gamestatus | 32);
+    if (!done) lose(loss::stuck);
   } else if (done) {
     userabouttomove(0, true);
     dropundo();

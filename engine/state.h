@@ -26,7 +26,7 @@ struct undostate {
   int emtdevmode = 0, emtoffset = 0, emtbegin = 0, emtflags = 0, emtmoveadd = 0, emtfunnelstart = 0, emtfunnelend = 0;
 
   int score = 0;
-  int gamestatus = 0;      // 0 playing, 1 won, 2 won and bonus over, below 0 lost: minus the reasons
+  int gamestatus = 0;      // 0 playing, 1 won, 2 won and bonus over, below 0 lost: minus the bits of `loss::`
   int lastgamestatus = 0;  // last one reported
   int happyending = 0, timesup = 0;
   int fallseq = 0;  // falling passes that moved something; feeds the generator
@@ -43,6 +43,8 @@ struct undostate {
   int ordersinit = 0, orderhits = 0, available = 0, bombsout = 0;
   int match3 = 0, match4 = 0, match5 = 0, matchL = 0, matchT = 0, matchS = 0;
   int usestriped = 0, usewrapped = 0, usemystery = 0, diagonal = 0;
+
+  void lose(int reason) { gamestatus = -(-gamestatus | reason); }  // a win stays one
 };
 
 struct gstate : undostate {

@@ -70,7 +70,7 @@ void glogic::undostep(bool silent) {
         for (undobuf& older : undochain) --older.head.movemax;
         setprogress("y", -1, movecur, movecur, restored, movemax, 0, 0);
         if (movecur >= movemax) {
-          gamestatus = -(-gamestatus | 4);
+          lose(loss::outofmoves);
           queuefail();
         }
       }

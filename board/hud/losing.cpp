@@ -9,6 +9,7 @@
 #include "economy/parallel_events.h"
 #include "economy/popup_id.h"
 #include "engine/api.h"
+#include "engine/codes.h"
 #include "popups/above.h"
 #include "popups/popup_manager.h"
 #include "stage/log.h"
@@ -19,25 +20,14 @@ using namespace stage;
 
 namespace {
 
-// The engine's codes for what has ended a level.
-enum FailCode {
-  unnamed = 1,
-  snailCaught = 2,
-  outOfMoves = 4,
-  bombWentOff = 8,
-  outOfTime = 16,
-  noShuffle = 32,
-  fatalError = 128,
-  outOfSnails = 256
-};
 constexpr struct {
   int code;
   LoseCause cause;
-} causes[] = {{unnamed, LOSE_CAUSE_NONE},
-              {outOfMoves, LOSE_CAUSE_MOVES},
-              {outOfTime, LOSE_CAUSE_TIME},
-              {snailCaught, LOSE_CAUSE_MAGNET},
-              {bombWentOff, LOSE_CAUSE_BOMB}};
+} causes[] = {{loss::unnamed, LOSE_CAUSE_NONE},
+              {loss::outofmoves, LOSE_CAUSE_MOVES},
+              {loss::outoftime, LOSE_CAUSE_TIME},
+              {loss::snailcaught, LOSE_CAUSE_MAGNET},
+              {loss::bombwentoff, LOSE_CAUSE_BOMB}};
 
 constexpr int MAGNET_PULL_TAG = 13;  // child of a magnet that holds a snail
 
@@ -91,9 +81,9 @@ void GameScene::GameOver(int code) {
   game.winStreak = 0;
   game.savePersistantOnUserDefaults();
 
-  if (code == noShuffle) return announceLoss(*this, text::noPossibleMoves);
-  if (code == outOfSnails) return announceLoss(*this, text::outOfSnails);
-  if (code == fatalError) return LevelFailed();
+  if (code == loss::stuck) return announceLoss(*this, text::noPossibleMoves);
+  if (code == loss::outofsnails) return announceLoss(*this, text::outOfSnails);
+  if (code == loss::fatalerror) return LevelFailed();
 
   for (auto [named, cause] : causes)
     if (code == named) game.levelMeta->loseCause = cause;

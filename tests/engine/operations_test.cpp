@@ -92,7 +92,7 @@ TEST_F(Operations, OneLineOfATextIsRun) {
 }
 
 TEST_F(Operations, AnAbortDropsTheToolAndTheSelection) {
-  g.tool = 1;
+  g.tool = tool::minebug;
   g.abortwhatever(6);
   EXPECT_EQ(g.tool, 0);
   EXPECT_EQ(lines, std::vector<std::string>{"< abort 2.000000 1.000000"});
