@@ -23,36 +23,35 @@ namespace {
 constexpr int MAP_PROGRESS_ACTION_TAG = 1567;
 constexpr float afterUnlockAnimation = 3.5f;  // seconds
 
-void announceEvent(MapLayer& map) {
+bool announceEvent() {
   auto& events = *ParallelManager::getSingleton();
-  if (events.canStartPreview()) {
-    events.startPreview();
-    map.eventPreviewStarted = true;
-  }
-  if (events.canUnlockPreview()) {
-    events.unlockPreview();
-    map.eventPreviewStarted = true;
-  }
+  const bool starts = events.canStartPreview();
+  if (starts) events.startPreview();
+  const bool unlocks = events.canUnlockPreview();
+  if (unlocks) events.unlockPreview();
+  return starts || unlocks;
 }
 
-void readEventProgress(MapLayer& map) {
-  map.eventFinished = map.progressLevel > map.getNumberOfLevels();
-  if (map.eventFinished || !event_floors::exist()) return;
-  map.eventFloorComplete = event_floors::prizeDue() > 0;
-  map.eventObjectivesMissing = event_floors::giftsMissing();
-  if (map.eventObjectivesMissing) map.reopenBalloonChest = map.reopenLevelStart = false;
+void readEventProgress(const MapLayer& map, MapArrival& arrival) {
+  arrival.eventFinished = map.progressLevel > map.getNumberOfLevels();
+  if (arrival.eventFinished || !event_floors::exist()) return;
+  arrival.eventFloorComplete = event_floors::prizeDue() > 0;
+  arrival.eventObjectivesMissing = event_floors::giftsMissing();
+  if (arrival.eventObjectivesMissing) arrival.reopenBalloonChest = arrival.reopenLevelStart = false;
 }
 
 // The daily reward and the achievements offer themselves once in a run of the game.
-void chooseOffer(MapLayer& map) {
+void chooseOffer(const MapLayer& map, MapArrival& arrival) {
   auto& game = *SharedGameData::getSingleton();
   auto& social = *SyncInterface::getSingleton();
-  map.showConnectOffer = ShopManager::getSingleton()->willShowInvitePopUp() && social.isNetworkAvailable() &&
-                         !social.isFacebookSessionActive();
-  if (map.showConnectOffer || map.inEventWorld()) return;
-  if (map.daily() && !map.daily()->getIsClaimed()) map.showDailyPanel = std::exchange(game.dailyOfferPending, false);
-  if (map.showDailyPanel || GamecenterManager::getSingleton()->getNumofFinishedAchievments() == 0) return;
-  map.showAchievementsNotice = std::exchange(game.achievementsOfferPending, false);
+  arrival.showConnectOffer = ShopManager::getSingleton()->willShowInvitePopUp() && social.isNetworkAvailable() &&
+                             !social.isFacebookSessionActive();
+  if (arrival.showConnectOffer || map.inEventWorld()) return;
+  if (map.daily() && !map.daily()->getIsClaimed()) {
+    arrival.showDailyPanel = std::exchange(game.dailyOfferPending, false);
+  }
+  if (arrival.showDailyPanel || GamecenterManager::getSingleton()->getNumofFinishedAchievments() == 0) return;
+  arrival.showAchievementsNotice = std::exchange(game.achievementsOfferPending, false);
 }
 
 // The steps below return whether they have begun something that will unlock the map.
@@ -80,26 +79,27 @@ bool reopenLevel(MapLayer& map) {
   if (previous->hasChest) return map.checkForChest(true, false);
   if (current->hasChest && store::get(key::isBalloonFirstTime1, true)) return map.checkForChest(false, true);
   if (!LivesCounter::getSingleton()->canPlay()) return openAfter(map, 1, GET_LIVES);
-  return openAfter(map, map.newLevelUnlocked ? afterUnlockAnimation : 1, LEVEL_START);
+  return openAfter(map, map.arrival.newLevelUnlocked ? afterUnlockAnimation : 1, LEVEL_START);
 }
 
 // A prize goes before the offer to remove advertisements, which then waits for the next arrival.
 bool greet(MapLayer& map) {
-  if (map.eventFinished) return celebrateEvent(map);
-  if (map.eventFloorComplete) return openAfter(map, 0.2f, PARALLEL_FLOOR_COMPLETE);
-  if (VideoManager::getSingleton()->noAdsPopupRequested && !map.chestRewardPending) return offerNoAds(map);
-  if (map.eventPreviewStarted) {
-    return openAfter(map, map.newLevelUnlocked ? afterUnlockAnimation : 0.2f, PARALLEL_START);
+  const MapArrival& arrival = map.arrival;
+  if (arrival.eventFinished) return celebrateEvent(map);
+  if (arrival.eventFloorComplete) return openAfter(map, 0.2f, PARALLEL_FLOOR_COMPLETE);
+  if (VideoManager::getSingleton()->noAdsPopupRequested && !arrival.chestRewardPending) return offerNoAds(map);
+  if (arrival.eventPreviewStarted) {
+    return openAfter(map, arrival.newLevelUnlocked ? afterUnlockAnimation : 0.2f, PARALLEL_START);
   }
-  if (map.reopenBalloonChest) return openAfter(map, 1, BALLOON_POP_START);
-  if (map.chestRewardPending) return openAfter(map, 1, BALLOON_POP_REWARDS);
-  if (map.reopenLevelStart) return !map.ticketMode && reopenLevel(map);
-  if (map.showConnectOffer) {
+  if (arrival.reopenBalloonChest) return openAfter(map, 1, BALLOON_POP_START);
+  if (arrival.chestRewardPending) return openAfter(map, 1, BALLOON_POP_REWARDS);
+  if (arrival.reopenLevelStart) return !map.ticketMode && reopenLevel(map);
+  if (arrival.showConnectOffer) {
     ShopManager::getSingleton()->resetInvitePopup();
     return openAfter(map, 0.2f, FACEBOOK_BENEFITS);
   }
-  if (map.showAchievementsNotice) return openAfter(map, 0.2f, ACHIEVEMENTS);
-  if (!map.showDailyPanel) return map.checkForChest(false, false);
+  if (arrival.showAchievementsNotice) return openAfter(map, 0.2f, ACHIEVEMENTS);
+  if (!arrival.showDailyPanel) return map.checkForChest(false, false);
   map.daily()->openDaily();
   return false;
 }
@@ -108,29 +108,30 @@ bool greet(MapLayer& map) {
 
 void MapLayer::initPopupLogic() {
   auto& game = *SharedGameData::getSingleton();
-  reopenLevelStart = std::exchange(game.levelExitFlags.reopenLevelStart, false);
-  reopenBalloonChest = game.levelExitFlags.reopenBalloonChest;
-  game.resetMapFlags();
-
+  const LevelExitFlags left = std::exchange(game.levelExitFlags, {});
+  // The new level opens when the player's picture comes to it from the one before, so there must be one.
+  arrival.newLevelUnlocked = left.newLevelUnlocked && progressLevel > 1;
   // After the last level there is no next one to offer.
-  bool roadEnds = progressLevel > getNumberOfLevels() || !game.hasDefinition(catalogueNumber(progressLevel));
-  if (newLevelUnlocked && roadEnds) reopenLevelStart = false;
+  const bool roadEnds = progressLevel > getNumberOfLevels() || !game.hasDefinition(catalogueNumber(progressLevel));
+  arrival.reopenLevelStart = left.reopenLevelStart && !(arrival.newLevelUnlocked && roadEnds);
+  arrival.reopenBalloonChest = left.reopenBalloonChest;
 
   if (eventWorld) {
-    readEventProgress(*this);
+    readEventProgress(*this, arrival);
   } else {
-    announceEvent(*this);
+    arrival.eventPreviewStarted = announceEvent();
   }
-  if (!eventPreviewStarted && !reopenLevelStart && !eventFinished && !eventFloorComplete && !eventObjectivesMissing &&
-      !reopenBalloonChest) {
-    chooseOffer(*this);
+  if (!arrival.eventPreviewStarted && !arrival.reopenLevelStart && !arrival.eventFinished &&
+      !arrival.eventFloorComplete && !arrival.eventObjectivesMissing && !arrival.reopenBalloonChest) {
+    chooseOffer(*this, arrival);
   }
 }
 
 void MapLayer::checkForPopup() {
   logStep("INIT CHECK FOR POPUP");
   // A chest's reward has made its holder the current level. Only the reward's own popup takes that back.
-  if (chestRewardPending && (eventPreviewStarted || reopenBalloonChest)) setCurrentLevel(currentLevel);
+  if (arrival.chestRewardPending && (arrival.eventPreviewStarted || arrival.reopenBalloonChest))
+    setCurrentLevel(currentLevel);
   if (!greet(*this)) unlockTouch();
   TicketManager::getSingleton()->portalCloudUnlocked = false;  // this map shows it open
   // Levels that could not be taken over just now are no news.

@@ -115,7 +115,7 @@ void MapLayer::initBalloonLevels() {
       for (size_t place = 0; onMap && place < chest.levels.size(); ++place)
         if (scores[chest.levels[place].levelNumber] > 0) onMap->removeBalloon(int(place) + 1);
       parent->markChest(chest.type);
-    } else if (chest.rewardHolder && !chestRewardPending) {
+    } else if (chest.rewardHolder && !arrival.chestRewardPending) {
       const bool isNoted = store::has(rewardNote(chest.rewardHolder));
       if (isNoted) markAsGiven(chest.rewardHolder);
       if (isNoted || scores[chest.rewardHolder] >= 1) {
@@ -123,7 +123,7 @@ void MapLayer::initBalloonLevels() {
         continue;
       }
       lockTouch();
-      chestRewardPending = true;
+      arrival.chestRewardPending = true;
       SharedGameData::getSingleton()->setcurrentLevel(chest.rewardHolder);
       giveReward(chest.rewardHolder);
     }

@@ -154,15 +154,15 @@ bool MapLayer::checkForChest(bool chestBehind, bool chestAhead) {
   MapLevel* lastWon = levelButton(lateComer ? firstChestLevel - 1 : progressLevel - 1);
   if (levelButton(currentLevel) && lastWon) {
     if (!lateComer && (chestBehind || lastWon->hasChest)) {
-      chestArrivalRunning = reveal(*this, lastWon);
+      arrival.chestArrivalRunning = reveal(*this, lastWon);
     } else if (chestAhead || store::get(key::isBalloonFirstTime1, true)) {
-      chestArrivalRunning = showTip(*this, lateComer);
+      arrival.chestArrivalRunning = showTip(*this, lateComer);
     }
-    if (!chestArrivalRunning) goToLevel(*this, saved);
+    if (!arrival.chestArrivalRunning) goToLevel(*this, saved);
   }
   game.setChestUnlock(false);
   game.setQuited(false);
-  return chestArrivalRunning;
+  return arrival.chestArrivalRunning;
 }
 
 void MapLayer::addChestTutorial(Scale spotScale, Vec2 spotPosition, const std::string& text,

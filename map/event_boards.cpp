@@ -35,7 +35,7 @@ struct Floor {
   bool reached() const { return map.progressLevel > lastLevel() - event_floors::levelsEach; }
   bool keysLevelOpen() const { return map.progressLevel >= lastLevel(); }
   bool done() const { return map.progressLevel > lastLevel(); }
-  bool sellsGifts() const { return map.eventObjectivesMissing && map.progressLevel == lastLevel() - 1; }
+  bool sellsGifts() const { return map.arrival.eventObjectivesMissing && map.progressLevel == lastLevel() - 1; }
 };
 
 int floorsDone(const MapLayer& map) {

@@ -43,7 +43,7 @@ const char* startFlag() { return onMoon() ? key::isMoonTutStart : key::isFirewor
 const char* giftsFlag() { return onMoon() ? key::isMoonTutMoreGifts : key::isFireworksTutMoreGifts; }
 
 bool startDue() { return store::get(startFlag(), true); }
-bool giftsDue(const MapLayer& map) { return map.eventObjectivesMissing && store::get(giftsFlag(), true); }
+bool giftsDue(const MapLayer& map) { return map.arrival.eventObjectivesMissing && store::get(giftsFlag(), true); }
 
 void slideTo(MapLayer& map, float offset) { map.scrollView->setContentOffsetInDuration({0, offset}, 0.2f); }
 

@@ -142,8 +142,6 @@ void MapLayer::initUserProgress() {
     progressLevel = game.getProgressLevel();
   }
   ticketMode = !eventWorld && TicketManager::getSingleton()->isTicketMode();
-  // The new level opens when the player's picture comes to it from the one before, so there must be one.
-  newLevelUnlocked = game.levelExitFlags.newLevelUnlocked && progressLevel > 1;
 }
 
 void MapLayer::setCurrentLevel(int mainLevel) {
@@ -182,8 +180,7 @@ void MapLayer::onEnter() {
   logStep("ON_ENTER");
   run(after(0.2f, [this] { enableTheTouch(); }));
   initWorldMusic();
-  // The popup of a chest's reward reads the current level, which a tap would change.
-  if (!reopenLevelStart && !reopenBalloonChest && !chestArrivalRunning && !chestRewardPending) unlockTouch();
+  if (!arrival.keepsMapLocked()) unlockTouch();
 }
 
 void MapLayer::onExit() { logStep("ON_EXIT"); }
@@ -267,7 +264,7 @@ bool above::isMapInTicketMode() { return MapLayer::onScreen() && MapLayer::onScr
 
 bool above::takeReopenLevelStart() {
   MapLayer* map = MapLayer::onScreen();
-  return map && std::exchange(map->reopenLevelStart, false);
+  return map && std::exchange(map->arrival.reopenLevelStart, false);
 }
 
 void above::unlockMapTouch() {

@@ -25,6 +25,33 @@ constexpr int MAP_TOUCH_LOCK_TAG = 500;
 constexpr int CHEST_TUTORIAL_SHADE_TAG = 123098456;
 constexpr int CHEST_TUTORIAL_LAYER_TAG = 123098457;
 
+// Why the player has come and what awaits him. It is read before the map is built, and the chests add what they know.
+// One thing in it greets him.
+struct MapArrival {
+  // From the level that he has left
+  bool newLevelUnlocked = false;  // his picture travels to it
+  bool reopenLevelStart = false;
+  bool reopenBalloonChest = false;
+
+  // From the events
+  bool eventPreviewStarted = false;
+  bool eventFinished = false;
+  bool eventFloorComplete = false;
+  bool eventObjectivesMissing = false;  // the floor's first three levels are played and have not given enough gifts
+
+  // What offers itself when none of the above greets him
+  bool showConnectOffer = false, showDailyPanel = false, showAchievementsNotice = false;
+
+  // From the chests, which are built after the road
+  bool chestRewardPending = false;   // it is in the inventory, and its popup is due
+  bool chestArrivalRunning = false;  // a chest flies in, or a tip about chests comes
+
+  // What greets him then goes by the current level, which a tap would change.
+  bool keepsMapLocked() const {
+    return reopenLevelStart || reopenBalloonChest || chestRewardPending || chestArrivalRunning;
+  }
+};
+
 class MapLayer : public OLayer {
  public:
   // The layer and its touch lock (map_layer.cpp)
@@ -59,7 +86,7 @@ class MapLayer : public OLayer {
   static void logStep(const char* step) { stage::print("\nMAP_LAYER::%s", step); }
 
   // What greets the player (arrival.cpp)
-  void initPopupLogic();
+  void initPopupLogic();  // reads `arrival`
   void checkForPopup();
   void showPopUpWithDelay(int id);
   void newProgressActionCallback();
@@ -119,18 +146,7 @@ class MapLayer : public OLayer {
   bool levelEditMode = false;  // level buttons follow the finger and open nothing
   stage::Weak<stage::TextField> resetLevelBox, resetChestBox;
 
-  // Why the player has come
-  bool newLevelUnlocked = false;
-  bool reopenLevelStart = false;
-  bool eventPreviewStarted = false;
-  bool eventFinished = false;
-  bool eventFloorComplete = false;
-  bool eventObjectivesMissing = false;  // the floor's first three levels are played and have not given enough gifts
-  bool reopenBalloonChest = false;
-  bool chestRewardPending = false;
-  bool chestArrivalRunning = false;
-  bool showConnectOffer = false, showDailyPanel = false, showAchievementsNotice = false;
-
+  MapArrival arrival;
   int progressLevel = 0, currentLevel = 0;  // of the world shown
   bool ticketMode = false;                  // the player stands before a locked portal
   bool attributionSent = false;

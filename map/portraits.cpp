@@ -67,7 +67,7 @@ void MapLayer::initFacebookProfileToLevel() {
   MapLevel* button = levelButton(level);
   if (!button) return;
   std::string file = SyncInterface::getSingleton()->defaultuserid.get() + ".png";
-  bool travels = newLevelUnlocked && level == progressLevel;
+  bool travels = arrival.newLevelUnlocked && level == progressLevel;
   button->addUserProfilePicture(portrait(*this, file, "me.png"), travels ? levelButton(progressLevel - 1) : nullptr);
 }
 

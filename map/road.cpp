@@ -143,7 +143,7 @@ void MapLayer::initLevels() {
   for (int level = count; level >= 1; --level) {  // in drawing order: lower levels lie above higher ones
     int stars = level < progressLevel && level <= std::ssize(game.starsPerLevel) ? game.starsPerLevel[level - 1] : 0;
     int number = catalogueNumber(level);
-    auto* button = MapLevel::create(level, progressLevel, newLevelUnlocked, stars, game.checkIsHard(number),
+    auto* button = MapLevel::create(level, progressLevel, arrival.newLevelUnlocked, stars, game.checkIsHard(number),
                                     game.checkHasDepent(number));
     if (!button) continue;
     button->position = eventWorld ? road::eventPlace(event, level) : road::mainPlace(level, window().w);
@@ -175,9 +175,9 @@ void MapLayer::scrollToCurrentLevel() {
   auto& events = *ParallelManager::getSingleton();
   if (game.isBalloonLevel(currentLevel)) {
     currentLevel = game.findParentdependLevel(currentLevel);
-    if (!chestRewardPending) setCurrentLevel(currentLevel);  // else the reward's popup needs the current level
+    if (!arrival.chestRewardPending) setCurrentLevel(currentLevel);  // else the reward's popup needs the current level
   }
-  if (eventFinished && event_floors::exist()) currentLevel = events.getParallelCurrentLevel() - 1;
+  if (arrival.eventFinished && event_floors::exist()) currentLevel = events.getParallelCurrentLevel() - 1;
 
   // The moon's tutorials scroll by themselves, and count from the bottom.
   bool onMoon = eventWorld && events.getParallelEventNum() == EVENT_MOON;

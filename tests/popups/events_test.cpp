@@ -66,7 +66,7 @@ TEST_F(Popups, APrizeOfAnEventIsGivenOnceHoweverOftenItIsClaimed) {
 TEST_F(Popups, AnInvitationThatCameBeforeAReplayLeadsOnToIt) {
   begin("player 15");
   for (PopUpId next : {LEVEL_START, GET_LIVES}) {
-    MapLayer::onScreen()->reopenLevelStart = true;
+    MapLayer::onScreen()->arrival.reopenLevelStart = true;
     open({PARALLEL_START});
     PLAY("absent Let's Play!; key back; wait 1");
     EXPECT_THAT(sight::popups(), ElementsAre(next));
