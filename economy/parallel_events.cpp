@@ -6,6 +6,7 @@
 
 #include "core/words.h"
 #include "economy/event_floors.h"
+#include "economy/event_prizes.h"
 #include "economy/inventory.h"
 #include "economy/timed_items.h"
 #include "stage/store.h"
@@ -150,16 +151,12 @@ void ParallelManager::expire() {
 void ParallelManager::giveRewards() {
   auto& inventory = *BoosterManager::getSingleton();
   const char* reason = "unknown";
-  inventory.addFreeGems(20, reason);
-  inventory.addRemoveItem(ITEM_ROW, 3, reason);
-  inventory.addRemoveItem(ITEM_MINEBUG, 3, reason);
-  switch (store::get(key::parallelReward, 1)) {
-    case 3:
-      return inventory.addRemoveItem(ITEM_KIND, 2, reason);
-    case 2:
-      return inventory.addRemoveItem(ITEM_GRAPPLE, 2, reason);
-    default:
-      return inventory.addRemoveItem(ITEM_COLORBOMB, 3, reason);
+  for (auto [item, count] : event_prizes::withoutFloors()) {
+    if (item == ITEM_GEMS) {
+      inventory.addFreeGems(count, reason);
+    } else {
+      inventory.addRemoveItem(item, count, reason);
+    }
   }
 }
 

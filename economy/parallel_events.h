@@ -52,6 +52,7 @@ class ParallelManager : public Singleton<ParallelManager> {
   void readyToPlay();
   void startPlay();
   void expire();  // the preview, or the event, which gives way to the next one
+  // The prize of an event without floors
   void giveRewards();
   long long getParallelTimer();  // when the phase ends
   void setParallelTimer(const std::string& end);

@@ -5,6 +5,7 @@
 #include "app/texts/punctuation.h"
 #include "app/transition.h"
 #include "economy/event_floors.h"
+#include "economy/event_prizes.h"
 #include "economy/inventory.h"
 #include "economy/item_type.h"
 #include "economy/lives.h"
@@ -22,8 +23,6 @@ using namespace panel;
 
 namespace catalogue {
 namespace {
-
-constexpr char prizeReason[] = "unknown";
 
 ParallelManager& events() { return *ParallelManager::getSingleton(); }
 BoosterManager& inventory() { return *BoosterManager::getSingleton(); }
@@ -128,18 +127,13 @@ void closeInvitation(Item* close) {
 
 // ---- prizes ---------------------------------------------------------------------------------------------------------
 
-struct FloorPrize {
-  ItemType item;
-  int count;
-};
-constexpr FloorPrize floorPrizes[event_floors::count] = {
-    {ITEM_MINEBUG, 2}, {ITEM_GEMS, 30}, {ITEM_ROW, 2}, {ITEM_COLUMN, 2}};
+void give(event_prizes::Prize prize) { inventory().addRemoveItem(prize.item, prize.count, "unknown"); }
 
 void giveFloorPrize() {
   const int floor = event_floors::prizeDue();
   store::Together prizeAndNote;
   store::set(key::fireworkFloor, floor + 1);
-  inventory().addRemoveItem(floorPrizes[floor - 1].item, floorPrizes[floor - 1].count, prizeReason);
+  give(event_prizes::ofFloor(floor));
 }
 
 // Each further prize that is due follows in a popup of its own.
@@ -155,9 +149,7 @@ void claimPrize() {
     store::Together prizeAndEnd;
     if (event_floors::exist()) {
       while (event_floors::prizeDue()) giveFloorPrize();  // the end of the event would take them along
-      inventory().addRemoveItem(ITEM_GEMS, 40, prizeReason);
-      inventory().addRemoveItem(ITEM_MINEBUG, 1, prizeReason);
-      inventory().addRemoveItem(ITEM_COLUMN, 1, prizeReason);
+      for (const auto& prize : event_prizes::ofCurrentEvent()) give(prize);
     } else {
       events().giveRewards();
     }
@@ -216,7 +208,7 @@ void parallelFloorComplete(Popup& popup) {
     addBody(popup.frame, popup.fromTop(85), message, 12, {220, 30});
     addSprite(popup.frame, event_floors::picture("floorComplete.png"), popup.fromTop(150));
   }
-  const FloorPrize prize = floorPrizes[floor - 1];
+  const auto prize = event_prizes::ofFloor(floor);
   addPrizePocket(popup.frame, popup.fromTop(250), prize.item, prize.count);
   addClaimButton(popup, claimFloor);
   popup.closeItem->visible = false;

@@ -1,9 +1,7 @@
 // Small panels that several popups share.
-#include "economy/event_floors.h"
-#include "economy/item_type.h"
+#include "economy/event_prizes.h"
 #include "platform/sync_interface.h"
 #include "popups/panels/pieces.h"
-#include "state/keys.h"
 
 using namespace stage;
 using namespace panel;
@@ -26,29 +24,13 @@ void PopUpManager::addTextWithIcon(Node* parent, Vec2 position, Rgb colour, Text
 }
 
 void PopUpManager::addParallelRewards(Node* parent, Vec2 position) {
-  auto addPrize = [&](float right, int item, int count) {
-    addPrizePocket(parent, position + Vec2{right, 0}, item, count);
-  };
-  if (event_floors::exist()) {
-    addPrize(-55, ITEM_COLUMN, 1);
-    addPrize(0, ITEM_GEMS, 40);
-    addPrize(55, ITEM_MINEBUG, 1);
-    return;
+  const auto prizes = event_prizes::ofCurrentEvent();
+  constexpr float width = 55;
+  position.x -= width * float(prizes.size() - 1) / 2;
+  for (auto [item, count] : prizes) {
+    addPrizePocket(parent, position, item, count);
+    position.x += width;
   }
-
-  addPrize(-82.5f, ITEM_GEMS, 20);
-  addPrize(-27.5f, ITEM_ROW, 3);
-  switch (store::get(key::parallelReward, 1)) {
-    case 3:
-      addPrize(27.5f, ITEM_KIND, 2);
-      break;
-    case 2:
-      addPrize(27.5f, ITEM_GRAPPLE, 2);
-      break;
-    default:
-      addPrize(27.5f, ITEM_COLORBOMB, 3);
-  }
-  addPrize(82.5f, ITEM_MINEBUG, 3);
 }
 
 void PopUpManager::addParticlesOnOpenChest(Node*, Node* target) {
