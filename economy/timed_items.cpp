@@ -32,11 +32,6 @@ long long wholeSeconds(double seconds) {
   return std::isnan(seconds) ? 0 : (long long)(std::clamp(seconds, -longestSpan, longestSpan));
 }
 
-long long freeSpinWait() {
-  const double days = Configurations::getSingleton()->realValue(CONF_SPIN_DAYS);
-  return wholeSeconds(float(days) * float(day));
-}
-
 }  // namespace
 
 void ShopManager::init() {
@@ -90,13 +85,20 @@ void ShopManager::checkForCheating() {
 int ShopManager::getNumberOfExtraLiveSlots() { return std::clamp(store::get(key::extraLives, 0), 0, mostSlots); }
 
 void ShopManager::lockFreeSpin() {
-  store::set(key::freeSpinUnDate, addXSecondsToToday(freeSpinWait()));
+  store::set(key::freeSpinUnDate, addXSecondsToToday(getFreeSpinWait()));
   store::flush();
 }
 
 bool ShopManager::isNotFreeSpin() { return getFreeSpinSecondsLeft() > 0; }
 
-long long ShopManager::getFreeSpinSecondsLeft() { return getWaitSecondsLeft(key::freeSpinUnDate, freeSpinWait()); }
+long long ShopManager::getFreeSpinSecondsLeft() {
+  return getWaitSecondsLeft(key::freeSpinUnDate, getFreeSpinWait());
+}
+
+long long ShopManager::getFreeSpinWait() {
+  const double days = Configurations::getSingleton()->realValue(CONF_SPIN_DAYS);
+  return wholeSeconds(float(days) * float(day));
+}
 
 void ShopManager::resetInvitePopup() {
   store::set(key::mapInvitePopUp, addXSecondsToToday(Configurations::getSingleton()->intValue(CONF_INVITE_SECONDS)));

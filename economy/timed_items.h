@@ -27,6 +27,7 @@ class ShopManager : public Singleton<ShopManager> {
   void lockFreeSpin();
   bool isNotFreeSpin();
   long long getFreeSpinSecondsLeft();
+  long long getFreeSpinWait();  // from one to the next
 
   void resetInvitePopup();
   bool willShowInvitePopUp();

@@ -294,12 +294,6 @@ Action jumpTo(Vec2 place, float height, float seconds) {
   return over(seconds, [=](Node* node) { return Travel{node, straight(between(node->position, place), height)}; });
 }
 
-Action curveBy(Curve curve, float seconds) {
-  return over(seconds, [=](Node* node) {
-    return Travel{node, bent(between({}, curve.c1), between({}, curve.c2), between({}, curve.end))};
-  });
-}
-
 Action curveTo(Curve curve, float seconds) {
   return over(seconds, [=](Node* node) {
     const Vec2 from = node->position;

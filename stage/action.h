@@ -77,7 +77,6 @@ Action moveBy(Vec2 distance, float seconds);
 Action moveTo(Vec2 place, float seconds);
 Action jumpBy(Vec2 distance, float height, float seconds);
 Action jumpTo(Vec2 place, float height, float seconds);
-Action curveBy(Curve curve, float seconds);
 Action curveTo(Curve curve, float seconds);
 Action scaleBy(Scale factor, float seconds);
 Action scaleTo(Scale to, float seconds);

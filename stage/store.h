@@ -19,9 +19,11 @@ void set(std::string_view key, const std::string& value);
 bool has(std::string_view key);
 bool isDoubtful(std::string_view key);  // the last change before the start may have been lost to damage
 void remove(std::string_view key);
-bool flush();         // what was set is there at the next start; false when it is not on the disk yet, and stays due
-bool isFailing();     // the last flush could not write, or the file is out of reach
-bool isOutOfReach();  // the file could not be read: this process sees defaults and stores nothing
+// Whether all that was set is on the disk, and so there at the next start. What is not stays due; within a `Together`
+// that is always so, and the answer false.
+bool flush();
+bool isFailing();                    // the last flush could not write, or the file is out of reach
+bool isOutOfReach();                 // the file could not be read: this process sees defaults and stores nothing
 void giveUpUnreadable();             // sets such a file aside, so that a new one can be begun
 void open(const std::string& file);  // for tests: start anew from this file, or from the usual one when empty
 void followFolder();                 // for the layer's own use: the writable folder has changed

@@ -215,7 +215,9 @@ void PopUpManager::addDailySpin(Node* parent) {
   const bool free = !shop().isNotFreeSpin() || inventory().spinAgainGranted;
   addHeading(parent);
   if (free) {
-    addBody(parent, fromTop(parent, 100), text::oneFreeSpin, 12)->setZ(1);
+    const long long hours = std::max(1LL, shop().getFreeSpinWait() / 3600);
+    addBody(parent, fromTop(parent, 100), filledIn(localisedText(text::oneFreeSpin), "24", std::to_string(hours)), 12)
+        ->setZ(1);
   } else {
     addCountdown(parent);
   }

@@ -9,11 +9,12 @@ using namespace stage;
 namespace {
 
 struct Wheel : Popups {
-  void setPrizes(const std::string& table) {
-    const std::string file = files::writable() + "prizes.json";
-    files::write(file, R"({"config": {"dly_spn_items": ")" + table + R"("}})");
+  void setPrizes(const std::string& table) { configure("dly_spn_items", table); }
+
+  void configure(const std::string& key, const std::string& value) {
+    const std::string file = files::writable() + "wheel.json";
+    files::write(file, R"({"config": {")" + key + R"(": ")" + value + R"("}})");
     Configurations::getSingleton()->getConfigurationsJSON(file);
-    ASSERT_EQ(Configurations::getSingleton()->getValueFromJSON(CONF_SPIN_ITEMS), table);
   }
 
   // The segment that stops at the top.
@@ -38,6 +39,13 @@ TEST_F(Wheel, ThePrizeIsTheSegmentAtTheTopAndOutlastsAReload) {
   const int second = spin("Spin it!");
   PLAY("press Claim!");
   EXPECT_EQ(inventory().gems, 200 + first + second);
+}
+
+TEST_F(Wheel, SaysHowLongTheNextFreeSpinTakes) {
+  begin("player 12");
+  configure("dly_spn_time", "0.5");
+  open({DAILY_SPIN});
+  PLAY("until every 12; press Free Spin!; until Claim!; wait 1; press Claim!; until hrs");
 }
 
 TEST_F(Wheel, ATableWithoutEightPairsIsTheUsualOneWhoseSpecialPiecesAreNeverDrawn) {
