@@ -32,6 +32,11 @@ std::string usualFolder() {
   return (data && *data ? data : std::string(home ? home : ".") + "/.local/share") + "/glimmertrove";
 }
 
+bool canRead(const std::string& script) {
+  return script.empty() || script == "-" ||
+         (access(script.c_str(), R_OK) == 0 && !std::filesystem::is_directory(script));
+}
+
 bool canKeepProgressIn(const std::string& folder) {
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
@@ -80,16 +85,12 @@ int playInWindow(const Options& options) {
 
 int playWithoutWindow(const Options& options) {
   std::ifstream file(options.script);
-  const bool fromFile = !options.script.empty() && options.script != "-";
-  if (fromFile && (!file || std::filesystem::is_directory(options.script))) {
-    return complain(options.script + " cannot be read.", misused);
-  }
   Session session(options);
   session.terminal = divertPrints(options, session.folder);
   session.logFile = stdout;
 
   std::string problem;
-  if (!options.script.empty()) problem = playScript(session, fromFile ? file : std::cin, options.script);
+  if (!options.script.empty()) problem = playScript(session, options.script == "-" ? std::cin : file, options.script);
   if (!options.shot.empty()) {  // also of a script that failed
     std::istringstream last((options.script.empty() ? "wait 7\nshot " : "shot ") + options.shot);
     problem += playScript(session, last, "--shot");
@@ -107,6 +108,7 @@ int main(int count, char** words) {
     std::cout << usage;
     return 0;
   }
+  if (!canRead(options.script)) return complain(options.script + " cannot be read.", misused);
   if (options.windowed() && options.data.empty()) options.data = usualFolder();
   if (!options.data.empty() && !canKeepProgressIn(options.data)) {
     return complain("Progress cannot be kept in " + options.data + ".", misused);

@@ -68,6 +68,15 @@ std::string readOptions(const std::vector<std::string>& words, Options& options)
   return 2 * (options.notchTop + options.notchBottom) > options.height ? "--notch takes more than half the screen" : "";
 }
 
+bool readNumbers(const std::vector<std::string>& words, std::vector<int>& numbers) {
+  if (words.size() > numbers.size()) return false;
+  for (size_t i = 0; i < words.size(); ++i) {
+    numbers[i] = toInt(words[i]);
+    if (!isWhole(words[i]) || numbers[i] < (i == 0 ? 1 : 0)) return false;
+  }
+  return true;
+}
+
 bool prepareStage(const Options& options, bool window) {
   // Large pictures come and go. Left to itself the allocator soon takes them into its heap, and keeps the holes.
   mallopt(M_MMAP_THRESHOLD, 128 * 1024);

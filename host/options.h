@@ -20,5 +20,9 @@ extern const char usage[];
 // What is wrong with the words, as a sentence; empty when nothing is.
 std::string readOptions(const std::vector<std::string>& words, Options& options);
 
+// The numbers behind the name of a tool take the place of the usual ones, which it begins with. False when there are
+// too many, or when one is no number from 0 on, the first no number from 1 on.
+bool readNumbers(const std::vector<std::string>& words, std::vector<int>& numbers);
+
 // Tells the stage where the assets lie and opens the view. False when it cannot be opened.
 bool prepareStage(const Options& options, bool window);

@@ -26,8 +26,9 @@ constexpr int framesASecond = 60;
 constexpr int wonScore = 20000;  // of the levels that a made-up player has behind them
 
 std::string newFolder() {
-  std::string name = std::filesystem::temp_directory_path() / "glimmertrove-XXXXXX";
-  if (!mkdtemp(name.data())) throw StepError("no folder can be made for the player");
+  std::error_code error;
+  std::string name = std::filesystem::temp_directory_path(error) / "glimmertrove-XXXXXX";
+  if (error || !mkdtemp(name.data())) throw StepError("no folder can be made for the player");
   return name;
 }
 
@@ -59,7 +60,8 @@ bool isStarting() {
 
 Session::Session(Options given) : options(std::move(given)), folder(options.data.empty() ? newFolder() : options.data) {
   setenv("TZ", "UTC", 1);
-  setenv("SDL_AUDIODRIVER", "none", 0);  // nobody listens, so no sound is decoded
+  setenv("SDL_AUDIODRIVER", "none", 0);      // nobody listens, so no sound is decoded
+  setenv("SDL_NO_SIGNAL_HANDLERS", "1", 0);  // or Ctrl+C would not end a script
   logTo([this](std::string_view line) { hear(line); });
   files::setWritable(folder);
   endProcess();

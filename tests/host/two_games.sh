@@ -12,6 +12,6 @@ until grep -qs 500 "$folder"/settings.plist*; do sleep 0.1; done
 if answer=$(play <<<'set gems 7'); then echo 'The second game has played.'; exit 1; fi
 grep 'in use' <<<"$answer"
 
-kill -KILL "$first_PID"
+kill "$first_PID"
 wait || true
 play <<<'stored gems 500'

@@ -21,6 +21,20 @@ TEST(Options, ThatAreWrongGetASentence) {
   }
 }
 
+TEST(Numbers, ThatAToolCannotUseAreRefused) {
+  const std::pair<std::vector<std::string>, std::vector<int>> good[] = {{{}, {30, 5}}, {{"1", "0"}, {1, 0}}};
+  for (const auto& [words, wanted] : good) {
+    std::vector<int> numbers = {30, 5};
+    EXPECT_TRUE(readNumbers(words, numbers));
+    EXPECT_EQ(numbers, wanted);
+  }
+  const std::vector<std::string> bad[] = {{"0"}, {"-3"}, {"x"}, {"1", "-1"}, {"1", "2", "3"}, {"99999999999"}};
+  for (const auto& words : bad) {
+    std::vector<int> numbers = {30, 5};
+    EXPECT_FALSE(readNumbers(words, numbers)) << testing::PrintToString(words);
+  }
+}
+
 TEST_F(Game, AStepThatCannotBeDoneNamesItsLineAndTheScreen) {
   const std::pair<const char*, const char*> cases[] = {{"# a remark;; jump", "step:3: jump: there is no such step"},
                                                        {"tap 10", "a word is missing"},

@@ -289,19 +289,19 @@ void endure(int rounds, int seed) {
 }  // namespace
 
 int main(int count, char** words) {
-  if (!std::all_of(words + 1, words + count, isWhole)) {
+  std::vector<int> numbers = {300, 0};
+  if (!readNumbers({words + 1, words + count}, numbers)) {
     std::fputs("endure [ROUNDS [SEED]]    an odd seed plays with Java\n", stderr);
     return 2;
   }
   if (!std::freopen("/dev/null", "w", stdout)) return 2;  // the game's log, which must not be kept
   setenv("SDL_AUDIODRIVER", "dummy", 1);
-  setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);
   // With threads of its own the software renderer queues pictures, the more the busier the machine is, and each place
   // in that queue holds on to its textures until it is used again: those of boards that are long gone would count.
   setenv("LP_NUM_THREADS", "0", 1);
   setenv("JAVA_TOOL_OPTIONS", "-Xms16m -Xmx16m -XX:+AlwaysPreTouch", 1);
   try {
-    endure(count > 1 ? toInt(words[1]) : 300, count > 2 ? toInt(words[2]) : 0);
+    endure(numbers[0], numbers[1]);
   } catch (const StepError& error) {
     std::fprintf(stderr, "The game does not endure: %s.\n", error.what());
     return 1;

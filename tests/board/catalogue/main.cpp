@@ -41,32 +41,31 @@ void play(Session& session, const std::string& name, int turns, int seed, Tally&
 
 int main(int count, char** words) {
   const bool elements = count > 1 && std::string_view(words[1]) == "elements";
-  if (!std::all_of(words + 1 + elements, words + count, isWhole)) {
+  std::vector<int> numbers = elements ? std::vector{25, 1} : std::vector{1, 199999, 200, 0};
+  if (!readNumbers({words + 1 + elements, words + count}, numbers)) {
     std::fputs(help, stderr);
     return 2;
   }
-  auto argument = [&](int n, int otherwise) { return n < count ? toInt(words[n]) : otherwise; };
   Session session;
   session.becomePlayer(40);
   session.arrive();
 
   Tally tally;
   if (elements) {
-    const int seed = argument(3, 1);
     for (const ElementBoard& board : elementBoards) {
-      srand48(seed);
+      srand48(numbers[1]);
       openBoard(session, board.lines);
-      play(session, board.name, argument(2, 25), seed, tally);
+      play(session, board.name, numbers[0], numbers[1], tally);
     }
   } else {
-    for (int level = argument(1, 1); level <= argument(2, 199999); ++level) {
+    for (int level = numbers[0]; level <= numbers[1]; ++level) {
       if (!isPlayable(level)) continue;
-      const int seed = level + 1000 * argument(4, 0);
+      const int seed = level + 1000 * numbers[3];
       srand48(seed);
       openLevel(session, level);
-      play(session, "level " + std::to_string(level), argument(3, 200), seed, tally);
+      play(session, "level " + std::to_string(level), numbers[2], seed, tally);
     }
   }
   std::fprintf(stderr, "%d played, %d with a fault\n", tally.played, tally.faulty);
-  return tally.faulty ? 1 : 0;
+  return tally.played && !tally.faulty ? 0 : 1;
 }

@@ -128,11 +128,12 @@ class Killer {
 }  // namespace
 
 int main(int count, char** words) {
-  if (!std::all_of(words + 1, words + count, isWhole)) {
+  std::vector<int> numbers = {30, 0};
+  if (!readNumbers({words + 1, words + count}, numbers)) {
     std::fputs("kill_game [KILLS [SEED]]    the seed also chooses the errand\n", stderr);
     return 2;
   }
-  const int kills = count > 1 ? toInt(words[1]) : 30, seed = count > 2 ? toInt(words[2]) : 0;
+  const int kills = numbers[0], seed = numbers[1];
   const Errand& errand = errands()[seed % errands().size()];
   Killer killer(errand, seed);
   try {

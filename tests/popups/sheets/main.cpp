@@ -49,7 +49,7 @@ std::vector<Device> wantedDevices(const std::string& name) {
   return wanted;
 }
 
-// Returns whether all popups could be shown.
+// Returns whether all popups could be shown. A sheet that cannot be written ends it.
 bool makeSheets(const std::string& folder, const Device& device, const std::vector<std::string>& names) {
   const int height = tileWidth * device.height / device.width;
   Image sheet{columns * (tileWidth + gap), rows * (height + gap), {}};
@@ -58,12 +58,8 @@ bool makeSheets(const std::string& folder, const Device& device, const std::vect
   auto save = [&] {
     const std::string file =
         folder + "/" + device.name + "-" + std::to_string((tiles - 1) / (columns * rows) + 1) + ".png";
-    if (sheet.save(file)) {
-      std::printf("%s\n", file.c_str());
-    } else {
-      std::fprintf(stderr, "%s cannot be written\n", file.c_str());
-      whole = false;
-    }
+    if (!sheet.save(file)) throw std::runtime_error(file + " cannot be written");
+    std::printf("%s\n", file.c_str());
   };
 
   for (const Specimen& specimen : specimens()) {
@@ -93,18 +89,21 @@ int refuse(const std::string& sentence) {
 }  // namespace
 
 int main(int count, char** words) {
-  const std::string folder = count > 1 ? words[1] : "--help";
-  if (folder.starts_with('-')) {
-    std::fputs(help, count > 1 ? stdout : stderr);
-    return folder == "--help" && count > 1 ? 0 : 2;
-  }
+  const std::string folder = count > 1 ? words[1] : "";
+  if (folder == "--help") return std::fputs(help, stdout) < 0;
+  if (folder.empty() || folder.starts_with('-')) return refuse("A folder is missing");
   const std::vector<Device> wanted = wantedDevices(count > 2 ? words[2] : "all");
   if (wanted.empty()) return refuse("There is no device " + std::string(words[2]));
   const std::vector<std::string> names(words + std::min(count, 3), words + count);
   for (const std::string& name : names)
     if (!beginsName(name)) return refuse("There is no popup " + name);
-  std::filesystem::create_directories(folder);
-  bool whole = true;
-  for (const Device& device : wanted) whole &= makeSheets(folder, device, names);
-  return whole ? 0 : 1;
+  try {
+    std::filesystem::create_directories(folder);
+    bool whole = true;
+    for (const Device& device : wanted) whole &= makeSheets(folder, device, names);
+    return whole ? 0 : 1;
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s.\n", error.what());
+    return 1;
+  }
 }
