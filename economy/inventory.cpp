@@ -17,35 +17,34 @@ using namespace stage;
 
 namespace {
 
-// All that tells one booster from another.
+// What tells one booster from another, but for `boosterUnlockLevels`.
 struct Booster {
   ItemType item;
   Shared<int> BoosterManager::*count;
   const char *countKey, *unlockKey;
-  int unlockLevel;
   configurationKeysIndex price, pack;
   TextId name, description;
   bool BoosterManager::*selected = nullptr;
 };
 constexpr Booster boosters[] = {
-    {ITEM_STRIPE, &BoosterManager::stripeCount, key::NumStripes, key::isStripeUnlocked, 4, CONF_STRIPE_PRICE,
+    {ITEM_STRIPE, &BoosterManager::stripeCount, key::NumStripes, key::isStripeUnlocked, CONF_STRIPE_PRICE,
      CONF_STRIPE_NUM, text::stripedCombo, text::stripedComboDescription, &BoosterManager::stripeSelected},
-    {ITEM_BOMB, &BoosterManager::bombCount, key::NumBombs, key::isBombUnlocked, 7, CONF_BOMB_PRICE, CONF_BOMB_NUM,
+    {ITEM_BOMB, &BoosterManager::bombCount, key::NumBombs, key::isBombUnlocked, CONF_BOMB_PRICE, CONF_BOMB_NUM,
      text::bombCombo, text::bombComboDescription, &BoosterManager::bombSelected},
-    {ITEM_COLORBOMB, &BoosterManager::colorbombCount, key::NumColorBombs, key::isColorbombUnlocked, 18,
+    {ITEM_COLORBOMB, &BoosterManager::colorbombCount, key::NumColorBombs, key::isColorbombUnlocked,
      CONF_COLORBOMB_PRICE, CONF_COLORBOMB_NUM, text::colorCombo, text::colorComboDescription,
      &BoosterManager::colorbombSelected},
-    {ITEM_MINEBUG, &BoosterManager::minebugCount, key::NumMinebug, key::isMineBugUnlocked, 10, CONF_MINEBUG_PRICE,
+    {ITEM_MINEBUG, &BoosterManager::minebugCount, key::NumMinebug, key::isMineBugUnlocked, CONF_MINEBUG_PRICE,
      CONF_MINEBUG_NUM, text::hammer, text::hammerDescription},
-    {ITEM_KIND, &BoosterManager::kindCount, key::NumKind, key::isKindUnlocked, 26, CONF_KIND_PRICE, CONF_KIND_NUM,
+    {ITEM_KIND, &BoosterManager::kindCount, key::NumKind, key::isKindUnlocked, CONF_KIND_PRICE, CONF_KIND_NUM,
      text::colorBucket, text::colorBucketDescription},
-    {ITEM_UNDO, &BoosterManager::undoCount, key::NumUndo, key::isUndoUnlocked, 13, CONF_UNDO_PRICE, CONF_UNDO_NUM,
+    {ITEM_UNDO, &BoosterManager::undoCount, key::NumUndo, key::isUndoUnlocked, CONF_UNDO_PRICE, CONF_UNDO_NUM,
      text::undo, text::undoDescription},
-    {ITEM_ROW, &BoosterManager::rowCount, key::NumRow, key::isRowUnlocked, 16, CONF_ROW_PRICE, CONF_ROW_NUM,
+    {ITEM_ROW, &BoosterManager::rowCount, key::NumRow, key::isRowUnlocked, CONF_ROW_PRICE, CONF_ROW_NUM,
      text::rowCleaner, text::rowCleanerDescription},
-    {ITEM_GRAPPLE, &BoosterManager::grappleCount, key::NumGrapple, key::isGrappleUnlocked, 23, CONF_GRAPPLE_PRICE,
+    {ITEM_GRAPPLE, &BoosterManager::grappleCount, key::NumGrapple, key::isGrappleUnlocked, CONF_GRAPPLE_PRICE,
      CONF_GRAPPLE_NUM, text::glove, text::gloveDescription},
-    {ITEM_COLUMN, &BoosterManager::columnCount, key::NumColumn, key::isColumnUnlocked, 20, CONF_COLUMN_PRICE,
+    {ITEM_COLUMN, &BoosterManager::columnCount, key::NumColumn, key::isColumnUnlocked, CONF_COLUMN_PRICE,
      CONF_COLUMN_NUM, text::columnCleaner, text::columnCleanerDescription},
 };
 
@@ -199,27 +198,26 @@ void BoosterManager::resetPowerUpsLockFlags() {
 
 void BoosterManager::setPowerUpsLockFlags(int level) {
   for (auto& booster : boosters) {
-    if (booster.unlockLevel <= level) store::set(booster.unlockKey, true);
+    if (levelToUnlockBooster(booster.item) <= level) store::set(booster.unlockKey, true);
   }
   store::flush();
 }
 
 void BoosterManager::setBoosterFlags(int level) {
   for (auto& booster : boosters) {
-    if (booster.selected && booster.unlockLevel <= level) store::set(booster.unlockKey, true);
+    if (booster.selected && levelToUnlockBooster(booster.item) <= level) store::set(booster.unlockKey, true);
   }
   store::flush();
 }
 
 bool BoosterManager::isPowerUpUnLocked(int itemType, int) {
   auto* booster = rowOf(boosters, itemType);
-  return booster &&
-         store::get(booster->unlockKey, SharedGameData::getSingleton()->getProgressLevel() >= booster->unlockLevel);
+  const int progress = SharedGameData::getSingleton()->getProgressLevel();
+  return booster && store::get(booster->unlockKey, progress >= levelToUnlockBooster(itemType));
 }
 
-int BoosterManager::levelToUnlockBooster(int itemType) {
-  auto* booster = rowOf(boosters, itemType);
-  return booster ? booster->unlockLevel : 0;
+bool BoosterManager::isLearnt(int itemType) {
+  return SharedGameData::getSingleton()->getProgressLevel() > levelToUnlockBooster(itemType);
 }
 
 std::string BoosterManager::NameOfBoosterEngish(int itemType) { return name(itemType, above::englishText); }

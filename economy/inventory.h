@@ -10,6 +10,9 @@
 #include "economy/item_type.h"
 #include "stage/sprite.h"
 
+// Of each ItemType from ITEM_STRIPE to ITEM_COLUMN; those with 0 are no boosters.
+constexpr int boosterUnlockLevels[] = {4, 7, 18, 0, 0, 0, 0, 10, 26, 13, 16, 23, 20};
+
 class BoosterManager : public Singleton<BoosterManager> {
  public:
   void init();
@@ -27,7 +30,10 @@ class BoosterManager : public Singleton<BoosterManager> {
   void setPowerUpsLockFlags(int level);  // unlocks what this level unlocks
   void setBoosterFlags(int level);       // only those chosen before a level
   bool isPowerUpUnLocked(int itemType, int = 0);
-  int levelToUnlockBooster(int itemType);
+  bool isLearnt(int itemType);  // the player is past the level that unlocks it
+  static constexpr int levelToUnlockBooster(int itemType) {
+    return itemType >= ITEM_STRIPE && itemType <= ITEM_COLUMN ? boosterUnlockLevels[itemType - ITEM_STRIPE] : 0;
+  }
 
   std::string NameOfBoosterEngish(int itemType);
   std::string NameOfBooster(int itemType);

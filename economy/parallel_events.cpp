@@ -122,10 +122,10 @@ void ParallelManager::unlockPreview() { setState(PARALLEL_PREVIEW_UNLOCKED); }
 void ParallelManager::readyToPlay() { setState(PARALLEL_READY); }
 
 void ParallelManager::startPlay() {
-  const int progress = SharedGameData::getSingleton()->getProgressLevel();
+  auto& inventory = *BoosterManager::getSingleton();
   setParallelTimer(ShopManager::getSingleton()->addXSecondsToToday(parallelPlaySeconds));
   store::set(key::parallelStartDate, SharedGameData::getCurrentDate());
-  store::set(key::parallelReward, progress >= 27 ? 3 : progress >= 24 ? 2 : 1);
+  store::set(key::parallelReward, inventory.isLearnt(ITEM_KIND) ? 3 : inventory.isLearnt(ITEM_GRAPPLE) ? 2 : 1);
   setState(PARALLEL_PLAYING);
 }
 

@@ -254,7 +254,7 @@ std::string pricesOfMoves() {
   std::string price = priceOf(ITEM_CONTINUE_MOVES);
   const int fullPrice = Configurations::getSingleton()->intValue(CONF_CONTINUE_PRICE);
   if (inventory().priceOfBooster(ITEM_CONTINUE_MOVES) < fullPrice) price += " " + to_string(fullPrice);
-  return game().getProgressLevel() > 10 ? price + " " + price : price;
+  return inventory().isLearnt(ITEM_MINEBUG) ? price + " " + price : price;
 }
 
 std::string pricesOfLives() {

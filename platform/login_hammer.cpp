@@ -6,12 +6,11 @@
 #include "platform/sync_interface.h"
 #include "stage/store.h"
 #include "state/keys.h"
-#include "state/shared_game_data.h"
 
 using namespace stage;
 
 bool loginEarnsHammer() {
-  return !store::get(key::isSignedInOnce, false) && SharedGameData::getSingleton()->getProgressLevel() >= 11;
+  return !store::get(key::isSignedInOnce, false) && BoosterManager::getSingleton()->isLearnt(ITEM_MINEBUG);
 }
 
 void noteLogin() {

@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "app/kit/kit.h"
+#include "economy/inventory.h"
 #include "platform/analytics.h"
 #include "popups/panels/pieces.h"
-#include "state/shared_game_data.h"
 
 using namespace stage;
 
@@ -65,7 +65,7 @@ void Popup::applySizeClass() {
       closeItem->scale = 1.1f;
       break;
     case 1: {
-      const bool oneOffer = tag == ABOUT_TO_LOSE && SharedGameData::getSingleton()->getProgressLevel() <= 10;
+      const bool oneOffer = tag == ABOUT_TO_LOSE && !BoosterManager::getSingleton()->isLearnt(ITEM_MINEBUG);
       fitNote({254, oneOffer ? 262.f : 329.f}, 0.4f);
       closeItem->scale = 0.9f;
       if (!patternsItself(tag)) panel::addStarPattern(frame);

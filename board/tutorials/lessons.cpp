@@ -1,7 +1,7 @@
 #include "board/tutorials/lessons.h"
 
 #include "core/text_ids.h"
-#include "economy/item_type.h"
+#include "economy/inventory.h"
 #include "economy/parallel_events.h"
 
 namespace {
@@ -26,6 +26,14 @@ LessonStep telling(TextId text, int layout, Cells cells = {}) {
 
 LessonStep boosting(TutorialType type, TextId text, const char* forced, int layout, Cells cells) {
   return {.type = type, .text = text, .layout = layout, .forced = forced, .cells = std::move(cells)};
+}
+
+// A booster's lesson is on the level that unlocks it.
+Lesson unlocking(ItemType booster, bool TutorialManager::*stored, std::vector<LessonStep> steps) {
+  return {.level = BoosterManager::levelToUnlockBooster(booster),
+          .stored = stored,
+          .unlocks = booster,
+          .steps = std::move(steps)};
 }
 
 // Rectangles of cells, each from its upper left to its lower right one.
@@ -62,27 +70,27 @@ std::vector<Lesson> table() {
       telling(lessonDonut, 5, areas({{{1, 5}, {3, 7}}, {{5, 5}, {7, 7}}}))}},
     {.level = 9, .shown = {5}, .steps = {
       swapping(lessonDucks, "49 58 1", {.layout = 5, .hand = {4, 5, 4, 6}})}},
-    {.level = 10, .stored = &Seen::isTutMinebug, .unlocks = ITEM_MINEBUG, .steps = {
-      boosting(TUTORIAL_HAMMER, lessonHammer, "67 67 2", 0, {{4, 7}})}},
+    unlocking(ITEM_MINEBUG, &Seen::isTutMinebug, {
+      boosting(TUTORIAL_HAMMER, lessonHammer, "67 67 2", 0, {{4, 7}})}),
     {.level = 12, .shown = {6}, .steps = {
       swapping(lessonGiftTraps, "4 13 1", {.layout = 1, .hand = {4, 0, 4, 1}})}},
-    {.level = 13, .stored = &Seen::isTutUndo, .unlocks = ITEM_UNDO, .steps = {
+    unlocking(ITEM_UNDO, &Seen::isTutUndo, {
       swapping(lessonAnyMove, "58 67 1", {.layout = 5, .closeDelay = 0.15f}),
-      boosting(TUTORIAL_UNDO, lessonUndo, nullptr, 3, {{7, 3}, {8, 4}, {7, 5}})}},
+      boosting(TUTORIAL_UNDO, lessonUndo, nullptr, 3, {{7, 3}, {8, 4}, {7, 5}})}),
     {.level = 15, .shown = {7}, .steps = {
       swapping(lessonSquirrels, "31 40 1", {.layout = 1, .hand = downIntoTheMiddle, .cells = {{3, 5}, {4, 5}, {5, 5}}})}},
-    {.level = 16, .stored = &Seen::isTutRow, .unlocks = ITEM_ROW, .steps = {
-      boosting(TUTORIAL_ROW, lessonRowCleaner, "76 76 2", 0, {{4, 8}})}},
+    unlocking(ITEM_ROW, &Seen::isTutRow, {
+      boosting(TUTORIAL_ROW, lessonRowCleaner, "76 76 2", 0, {{4, 8}})}),
     {.level = 19, .shown = {8}, .steps = {
       swapping(lessonWraps, "31 40 1", {.layout = 1, .hand = downIntoTheMiddle})}},
-    {.level = 20, .stored = &Seen::isTutColumn, .unlocks = ITEM_COLUMN, .steps = {
-      boosting(TUTORIAL_COLUMN, lessonColumnCleaner, "40 40 2", 0, {{4, 4}})}},
+    unlocking(ITEM_COLUMN, &Seen::isTutColumn, {
+      boosting(TUTORIAL_COLUMN, lessonColumnCleaner, "40 40 2", 0, {{4, 4}})}),
     {.level = 22, .shown = {9}, .steps = {
       swapping(lessonFirework, "58 59 1", {.layout = 4, .hand = {5, 6, 4, 6}, .cells = {{4, 4}, {4, 8}}})}},
-    {.level = 23, .stored = &Seen::isTutGrapple, .unlocks = ITEM_GRAPPLE, .steps = {
-      boosting(TUTORIAL_GLOVE, lessonGlove, "4,4 4,7 2", 12, {{4, 4}, {4, 7}, {4, 8}})}},
-    {.level = 26, .stored = &Seen::isTutKind, .unlocks = ITEM_KIND, .steps = {
-      boosting(TUTORIAL_BUCKET, lessonColorBucket, "40 40 2", 0, {{4, 4}})}},
+    unlocking(ITEM_GRAPPLE, &Seen::isTutGrapple, {
+      boosting(TUTORIAL_GLOVE, lessonGlove, "4,4 4,7 2", 12, {{4, 4}, {4, 7}, {4, 8}})}),
+    unlocking(ITEM_KIND, &Seen::isTutKind, {
+      boosting(TUTORIAL_BUCKET, lessonColorBucket, "40 40 2", 0, {{4, 4}})}),
     {.level = 30, .shown = {11}, .steps = {
       telling(lessonEvilBear, 2)}},
     {.level = 51, .shown = {12}, .steps = {

@@ -29,17 +29,19 @@ struct StoredFlag {
   const char* key;
   int setFrom;  // a player whose progress is reset to this level or a later one has it
 };
+constexpr auto unlockLevel = BoosterManager::levelToUnlockBooster;
+constexpr int afterLesson(ItemType booster) { return unlockLevel(booster) + 1; }
 constexpr StoredFlag storedFlags[] = {
-    {&TutorialManager::isTutStripe, key::isTutStripe, 4},
-    {&TutorialManager::isTutBomb, key::isTutBomb, 7},
+    {&TutorialManager::isTutStripe, key::isTutStripe, unlockLevel(ITEM_STRIPE)},
+    {&TutorialManager::isTutBomb, key::isTutBomb, unlockLevel(ITEM_BOMB)},
     {&TutorialManager::isFreeGemsPop, key::isFreeGemsPop, 8},
-    {&TutorialManager::isTutMinebug, key::isTutMinebug, 11},
-    {&TutorialManager::isTutUndo, key::isTutUndo, 14},
-    {&TutorialManager::isTutRow, key::isTutRow, 17},
-    {&TutorialManager::isTutColorbomb, key::isTutColorbomb, 18},
-    {&TutorialManager::isTutColumn, key::isTutColumn, 21},
-    {&TutorialManager::isTutGrapple, key::isTutGrapple, 24},
-    {&TutorialManager::isTutKind, key::isTutKind, 27},
+    {&TutorialManager::isTutMinebug, key::isTutMinebug, afterLesson(ITEM_MINEBUG)},
+    {&TutorialManager::isTutUndo, key::isTutUndo, afterLesson(ITEM_UNDO)},
+    {&TutorialManager::isTutRow, key::isTutRow, afterLesson(ITEM_ROW)},
+    {&TutorialManager::isTutColorbomb, key::isTutColorbomb, unlockLevel(ITEM_COLORBOMB)},
+    {&TutorialManager::isTutColumn, key::isTutColumn, afterLesson(ITEM_COLUMN)},
+    {&TutorialManager::isTutGrapple, key::isTutGrapple, afterLesson(ITEM_GRAPPLE)},
+    {&TutorialManager::isTutKind, key::isTutKind, afterLesson(ITEM_KIND)},
     {&TutorialManager::isRobotLeaderBoard, key::isRobotLeaderBoard, never},
     {&TutorialManager::isTotemtLeaderBoard, key::isTotemtLeaderBoard, never},
     {&TutorialManager::isHauntedLeaderBoard, key::isHauntedLeaderBoard, never},

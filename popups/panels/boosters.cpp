@@ -16,20 +16,19 @@ namespace {
 struct Slot {
   ItemType item;
   float right;
-  int giftLevel;  // where the first two are given
   const char* greyPicture;
 };
-constexpr Slot slots[] = {{ITEM_STRIPE, -57, 4, "boosterStrippedDis.png"},
-                          {ITEM_BOMB, 0, 7, "boosterBombDis.png"},
-                          {ITEM_COLORBOMB, 57, 18, "boosterColorDis.png"}};
+constexpr Slot slots[] = {{ITEM_STRIPE, -57, "boosterStrippedDis.png"},
+                          {ITEM_BOMB, 0, "boosterBombDis.png"},
+                          {ITEM_COLORBOMB, 57, "boosterColorDis.png"}};
 
 BoosterManager& inventory() { return *BoosterManager::getSingleton(); }
 
-bool giveFirstTwo(const Slot& slot) {
-  if (SharedGameData::getSingleton()->getCurrentLevel() != slot.giftLevel) return false;
+bool giveFirstTwo(ItemType item) {
+  if (SharedGameData::getSingleton()->getCurrentLevel() != inventory().levelToUnlockBooster(item)) return false;
   store::Together whole;
-  if (!above::markBoosterIntroduced(slot.item)) return false;
-  inventory().addRemoveItem(slot.item, 2, "free");
+  if (!above::markBoosterIntroduced(item)) return false;
+  inventory().addRemoveItem(item, 2, "free");
   return true;
 }
 
@@ -122,7 +121,7 @@ void PopUpManager::addBoostersPanel(Vec2 position, Node* parent, int) {
   auto* boosters = parent->add(make<Node>(), 10, "boosterPanel");
   addBody(boosters, position + Vec2{0, 28}, tutorial ? text::boostersDisabled : text::startWith, 10, {260, 0})->setZ(1);
   for (const Slot& slot : slots) {
-    const bool gift = giveFirstTwo(slot);
+    const bool gift = giveFirstTwo(slot.item);
     Item* button = makeButton(slot, tutorial, parent);
     button->position = position + Vec2{slot.right, -6};
     addInMenu(boosters, button, 10, slot.item);
