@@ -7,7 +7,7 @@ namespace above {
 
 // Board
 void createTutorialManager();
-void bookInterruptedWin();      // one that the last process was killed in the middle of
+void bookInterruptedWin();      // one whose shows a kill or the cloud has cut short
 void restoreBoardBackground();  // after the game was away; does nothing on other screens
 
 // Popups

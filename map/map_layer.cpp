@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/above.h"
 #include "app/kit/above.h"
 #include "app/kit/sheets.h"
 #include "app/settings_panel.h"
@@ -117,6 +118,7 @@ void MapLayer::checkTelvoAttribution() {
 void MapLayer::initUserProgress() {
   logStep("INIT USER PROGRESS");
   auto& game = *SharedGameData::getSingleton();
+  above::bookInterruptedWin();
   DatabaseHelper::getSingleton()->overwriteLocalDataWithParseData(false);
   if (std::exchange(game.levelExitFlags.levelsReplaced, false)) {
     game.resetMapFlags();

@@ -227,6 +227,21 @@ TEST_F(Endings, AWinOutsideTheMainMapOutlastsOtherLevelsFromTheCloud) {
   EXPECT_EQ(database().getLastWinForLevel(101001), 1);
 }
 
+TEST_F(Endings, AWinWhoseShowsTheCloudCutsShortIsBookedBeforeTheMapComes) {
+  PLAY("player 40; set isRated true");
+  arrive();
+  for (const char* level : {"40", "50001", "101001"}) {
+    PLAY(std::string("level ") + level + "; autoplay 0");
+    runningBoard()->LevelComplete();
+    database().overwriteLocalDataWithParseData(true);
+    PLAY("wait 2; stored lives 5");
+    EXPECT_EQ(sight::screen(), "map");
+  }
+  EXPECT_EQ(game().getProgressLevel(), 41);
+  EXPECT_EQ(ParallelManager::getSingleton()->getParallelProgressLevel(), 2);
+  EXPECT_EQ(database().getLastWinForLevel(101001), 1);
+}
+
 TEST_F(Endings, TheMapCountsWinsThatTheDatabaseCannotTake) {
   PLAY("player 29; set parallel_state 4");
   arrive();
