@@ -21,6 +21,7 @@
 #include "stage/store.h"
 #include "state/database.h"
 #include "state/keys.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -108,12 +109,11 @@ void switchWorld(MapLayer&, TextItem&) {
   rebuildMap();
 }
 
-// Of one chest or of all. The number of a chest's level begins with 100 + that of the chest.
+// Of one chest or of all.
 void clearChestLevels(std::optional<int> chest) {
   DatabaseHelper& database = *DatabaseHelper::getSingleton();
   for (const auto& [level, score] : database.getAllBalloonsScores())
-    if (!chest || toInt(level.substr(0, 3)) == 100 + *chest)
-      database.UpdateBalloonUserDataScores(toInt(level), 0, -1, -1);
+    if (!chest || chestOf(toInt(level)) == *chest) database.UpdateBalloonUserDataScores(toInt(level), 0, -1, -1);
 }
 
 void resetAllChests(MapLayer&, TextItem&) {

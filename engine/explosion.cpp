@@ -49,7 +49,7 @@ char creationletter(int kind) {
   return kind > 0 ? char(kind) : 'A';
 }
 
-// How it is told that a piece goes whose cell a tool has marked; 0 as usual.
+// How it is told that a piece goes whose cell is marked; 0 as usual. No rule leaves the marks 1 and 14.
 char toolletter(int toolmark) { return toolmark == 1 ? 'F' : toolmark == 14 ? 'o' : toolmark == meteormark ? 'H' : 0; }
 
 class explosion {

@@ -34,7 +34,7 @@ void simulatefall(glogic& g) {
 }  // namespace
 
 // Empties every cell that falling pieces can reach, so that play begins with the board being filled from its entries.
-// The pieces that stay are held by covers until then.
+// The pieces that stay are held by covers until it is full.
 void glogic::summon_philemon() {
   philemonrun = false;
   rng.seed(rngbase);

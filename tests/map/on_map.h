@@ -7,6 +7,7 @@
 #include "map/map_layer.h"
 #include "state/database.h"
 #include "state/keys.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 #include "tests/game.h"
 
@@ -53,7 +54,7 @@ struct OnMap : Game {
   }
 
   static void winChest(int chest, int levels) {
-    for (int k = 1; k <= levels; ++k) database().UpdateBalloonUserDataScores(100000 + 1000 * chest + k, 500, 1, 1);
+    for (int k = 1; k <= levels; ++k) database().UpdateBalloonUserDataScores(sideLevel(chest, k), 500, 1, 1);
   }
 
   static float offset() { return map().scrollView->getContentOffset().y; }
