@@ -71,6 +71,14 @@ void addHeading(Node* frame) {
   HelperAdd::addVippa(ribbon, ribbon->size.at(0.5f, 1));
 }
 
+// In whole hours, as the countdown rounds them. The text has no form for a single one.
+void addPeriod(Node* frame) {
+  const long long hours = (shop().getFreeSpinWait() + 3599) / 3600;
+  if (hours < 2) return;
+  const std::string period = filledIn(localisedText(text::oneFreeSpin), "24", std::to_string(hours));
+  addBody(frame, fromTop(frame, 100), period, 12)->setZ(1);
+}
+
 void addCountdown(Node* frame) {
   addBody(frame, fromTop(frame, 88), text::nextFreeSpin, 10)->setZ(1);
   addClock(frame, fromTop(frame, 105, -34), {.z = 13, .scale = 0.45f}, 0.95f, "giallada.png");
@@ -215,9 +223,7 @@ void PopUpManager::addDailySpin(Node* parent) {
   const bool free = !shop().isNotFreeSpin() || inventory().spinAgainGranted;
   addHeading(parent);
   if (free) {
-    const long long hours = std::max(1LL, shop().getFreeSpinWait() / 3600);
-    addBody(parent, fromTop(parent, 100), filledIn(localisedText(text::oneFreeSpin), "24", std::to_string(hours)), 12)
-        ->setZ(1);
+    addPeriod(parent);
   } else {
     addCountdown(parent);
   }

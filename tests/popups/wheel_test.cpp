@@ -43,9 +43,9 @@ TEST_F(Wheel, ThePrizeIsTheSegmentAtTheTopAndOutlastsAReload) {
 
 TEST_F(Wheel, SaysHowLongTheNextFreeSpinTakes) {
   begin("player 12");
-  configure("dly_spn_time", "0.5");
+  configure("dly_spn_time", "0.083");  // days
   open({DAILY_SPIN});
-  PLAY("until every 12; press Free Spin!; until Claim!; wait 1; press Claim!; until hrs");
+  PLAY("until every 2; press Free Spin!; until Claim!; wait 1; press Claim!; until 2 hrs");
 }
 
 TEST_F(Wheel, ATableWithoutEightPairsIsTheUsualOneWhoseSpecialPiecesAreNeverDrawn) {
