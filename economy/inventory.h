@@ -30,7 +30,7 @@ class BoosterManager : public Singleton<BoosterManager> {
   void setPowerUpsLockFlags(int level);  // unlocks what this level unlocks
   void setBoosterFlags(int level);       // only those chosen before a level
   bool isPowerUpUnLocked(int itemType, int = 0);
-  bool isLearnt(int itemType);  // the player is past the level that unlocks it
+  static bool isLearnt(int itemType);  // the player is past the level that unlocks it
   static constexpr int levelToUnlockBooster(int itemType) {
     return itemType >= ITEM_STRIPE && itemType <= ITEM_COLUMN ? boosterUnlockLevels[itemType - ITEM_STRIPE] : 0;
   }

@@ -21,7 +21,6 @@ namespace {
 
 constexpr int ACHIEVEMENTS_PULSE_ACTION_TAG = 12;
 constexpr int EVENT_BACK_ART_TAG = 100;
-constexpr int firstLevelWithEvents = 20;
 
 Item* addButton(MapLayer& map, const char* frame, Press press) {
   return map.hudMenu->add(CustomMenuItemSprite::create(frame, std::move(press)));
@@ -191,7 +190,7 @@ void runEventTimer(MapLayer& map) {
 
   bool previewOver = left == 0 && state == PARALLEL_PREVIEW;
   bool tooEarly =
-      events.getState() >= PARALLEL_READY && SharedGameData::getSingleton()->getProgressLevel() < firstLevelWithEvents;
+      events.getState() >= PARALLEL_READY && SharedGameData::getSingleton()->getProgressLevel() < parallelUnlockLevel;
   if (previewOver || tooEarly) map.eventButton->visible = false;
 }
 

@@ -9,9 +9,7 @@
 
 using namespace stage;
 
-bool loginEarnsHammer() {
-  return !store::get(key::isSignedInOnce, false) && BoosterManager::getSingleton()->isLearnt(ITEM_MINEBUG);
-}
+bool loginEarnsHammer() { return !store::get(key::isSignedInOnce, false) && BoosterManager::isLearnt(ITEM_MINEBUG); }
 
 void noteLogin() {
   static std::mutex guard;

@@ -65,7 +65,7 @@ void Popup::applySizeClass() {
       closeItem->scale = 1.1f;
       break;
     case 1: {
-      const bool oneOffer = tag == ABOUT_TO_LOSE && !BoosterManager::getSingleton()->isLearnt(ITEM_MINEBUG);
+      const bool oneOffer = tag == ABOUT_TO_LOSE && !BoosterManager::isLearnt(ITEM_MINEBUG);
       fitNote({254, oneOffer ? 262.f : 329.f}, 0.4f);
       closeItem->scale = 0.9f;
       if (!patternsItself(tag)) panel::addStarPattern(frame);

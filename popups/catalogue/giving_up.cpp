@@ -119,8 +119,7 @@ void aboutToLose(Popup& popup) {
   addMissingGoals(frame, popup.fromTop(100));
   fitInside(addBody(frame, popup.fromTop(150), adviceFor(cause), 13), {225, 25}, {10, 10});
   addContinueOffer(frame, popup.fromTop(192), CONTINUE_PLAIN, cause);
-  if (BoosterManager::getSingleton()->isLearnt(ITEM_MINEBUG))
-    addContinueOffer(frame, popup.fromTop(260), CONTINUE_WITH_HAMMER, cause);
+  if (BoosterManager::isLearnt(ITEM_MINEBUG)) addContinueOffer(frame, popup.fromTop(260), CONTINUE_WITH_HAMMER, cause);
   popup.onClose(runs(&PopUpManager::close_AboutToLose_Callback));
   popups().addGemsButton(true);
 
