@@ -15,7 +15,7 @@ namespace {
 const char help[] = R"(popup_sheets FOLDER [DEVICE [NAME...]]
 Lays pictures of the popups out on sheets: FOLDER/phone-1.png and so on.
 DEVICE is phone (a row of five languages for each popup), english (the phone in English alone), tall, tablet, notched (a tablet) or all.
-With names, only the popups whose name begins with one of them are shown.
+With names, only the popups whose name begins with one of them are shown; tests/popups/specimens.cpp has them all.
 )";
 
 constexpr int columns = 5, rows = 2, tileWidth = 384, gap = 4;
