@@ -45,10 +45,11 @@ int storedCount(const char* key) {
   return count >= -most && count <= most ? count : 0;
 }
 
-// By the calendar, since the time that is stored under this key.
+// By the calendar, since the time that is stored under this key. What is no time lies long ago.
 int daysSinceTime(const char* key) {
+  constexpr long long year9999 = 253370764800;
   const long long time = toLong(store::get(key, "0"));
-  const std::tm date = game_clock::localTime(time);
+  const std::tm date = game_clock::localTime(time >= 0 && time < year9999 ? time : 0);
   return SharedGameData::daysSince(date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
 }
 
