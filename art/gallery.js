@@ -2,7 +2,7 @@
 import {readFileSync} from 'node:fs';
 import {createRequire} from 'node:module';
 import {cpus} from 'node:os';
-import {join, relative} from 'node:path';
+import {basename, join, relative, resolve} from 'node:path';
 import {fileURLToPath} from 'node:url';
 import {Painter} from './draw.js';
 import {Recipes, readTree} from './recipe.js';
@@ -11,6 +11,14 @@ import {Recipes, readTree} from './recipe.js';
 export const workers = Number(process.env.CMAKE_BUILD_PARALLEL_LEVEL) || cpus().length;
 
 export const artFolder = fileURLToPath(new URL('.', import.meta.url));
+
+// The build folder, the only word behind the name of a tool.
+export function buildFolder() {
+  const [tool, folder = '', ...more] = process.argv.slice(1);
+  if (folder && !folder.startsWith('-') && !more.length) return resolve(folder);
+  console.error(`node ${basename(tool)} BUILD_FOLDER`);
+  process.exit(folder === '--help' ? 0 : 2);
+}
 
 // The rows of an asset list; `number` is the line.
 export function readList(file) {

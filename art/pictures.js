@@ -3,9 +3,9 @@
 import {fork} from 'node:child_process';
 import {createHash} from 'node:crypto';
 import {existsSync, mkdirSync, readFileSync, writeFileSync} from 'node:fs';
-import {join, resolve} from 'node:path';
+import {join} from 'node:path';
 import {overviews} from './overview.js';
-import {artFolder, openGallery, workers} from './gallery.js';
+import {artFolder, buildFolder, openGallery, workers} from './gallery.js';
 import {mascotFiles} from './skeleton.js';
 
 // What has to be written: a sheet with its frames, or one picture.
@@ -52,9 +52,7 @@ async function make(files, tell) {
   if (errors.length) throw new Error(errors.join('\n'));
 }
 
-async function main(folder) {
-  if (!folder) throw new Error('usage: node pictures.js BUILD_FOLDER');
-  const build = resolve(folder);
+async function main(build) {
   const gallery = openGallery();
   const record = join(build, 'art/made.json');
   const made = existsSync(record) ? JSON.parse(readFileSync(record, 'utf8')) : {};
@@ -72,7 +70,7 @@ async function main(folder) {
   console.log(`${changed.length} of ${files.length} picture files made; ${gallery.summary()}`);
 }
 
-main(process.argv[2]).catch((error) => {
+main(buildFolder()).catch((error) => {
   console.error(error.message);
   process.exitCode = 1;
 });

@@ -2,8 +2,8 @@
 // The files go to BUILD_FOLDER/assets/hd-png; only what changed is made again.
 import {createHash} from 'node:crypto';
 import {copyFileSync, existsSync, mkdirSync, readFileSync, readdirSync, writeFileSync} from 'node:fs';
-import {dirname, join, relative, resolve} from 'node:path';
-import {artFolder, readList} from './gallery.js';
+import {dirname, join, relative} from 'node:path';
+import {artFolder, buildFolder, readList} from './gallery.js';
 import {RecipeError} from './recipe.js';
 import {readScore} from './score.js';
 import {makeEffects, makeMusic} from './synth.js';
@@ -28,9 +28,7 @@ function sortOut(rows, scores) {
   return {copies: others.filter(model).map((row) => [row, model(row)]), missing: others.filter((row) => !model(row))};
 }
 
-async function main(folder) {
-  if (!folder) throw new Error('usage: node sounds.js BUILD_FOLDER');
-  const build = resolve(folder);
+async function main(build) {
   const rows = readList(join(artFolder, 'assets.tsv')).filter(({kind}) => kind in folders), scores = readScores();
   const {copies, missing} = sortOut(rows, scores);
   const fileOf = ({kind, name}) => join(build, 'assets/hd-png', folders[kind], `${name}.ogg`);
@@ -54,7 +52,7 @@ async function main(folder) {
   console.log(`${changed.length} of ${scores.length} sounds made${silent}`);
 }
 
-main(process.argv[2]).catch((error) => {
+main(buildFolder()).catch((error) => {
   console.error(error.message);
   process.exitCode = 1;
 });
