@@ -132,6 +132,7 @@ void BoosterManager::saveToLocalDatabase() {
 void BoosterManager::retrieveFromLocalDatabase() {
   gems = store::get(key::gems, 0);
   freeGems = std::max(0, store::get(key::FreeGems, 0));
+  spinAgainGranted = store::get(key::spinAgainGranted, false);
   for (auto& booster : boosters) this->*booster.count = store::get(booster.countKey, 0);
 }
 

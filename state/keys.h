@@ -95,6 +95,7 @@ constexpr const char* livesUnDate = "livesUnDate";
 constexpr const char* extraLives = "extraLives";
 constexpr const char* extraMovesUnTries = "extraMovesUnTries";
 constexpr const char* freeSpinUnDate = "freeSpinUnDate";
+constexpr const char* spinAgainGranted = "spinAgainGranted";
 constexpr const char* mapInvitePopUp = "mapInvitePopUp";
 constexpr const char* lastSessionSeconds = "lastSessionSeconds";
 constexpr const char* allRanksUnDate = "allRanksUnDate";  // also with 0 to 4 behind it

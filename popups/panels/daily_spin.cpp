@@ -14,6 +14,7 @@
 #include "popups/payments.h"
 #include "stage/store.h"
 #include "state/configurations.h"
+#include "state/keys.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -132,13 +133,15 @@ int drawSegment(const Prizes& prizes) {
   return prizes[segment].bringsSpecialPieces() ? secondChoices[lrand48() % 4] : segment;
 }
 
+void keepSpinAgain(bool granted) {
+  inventory().spinAgainGranted = granted;
+  store::set(key::spinAgainGranted, granted);
+}
+
 // All but moves is the player's before the wheel turns, whatever happens to the popup.
 void grant(Prize prize) {
   if (prize.isMoves() || prize.item == ITEM_NO_PRIZE) return;
-  if (prize.item == ITEM_SPIN_AGAIN) {
-    inventory().spinAgainGranted = true;
-    return;
-  }
+  if (prize.item == ITEM_SPIN_AGAIN) return keepSpinAgain(true);
   if (prize.item == ITEM_GEMS) return inventory().addFreeGems(prize.amount, "spin");
   inventory().addRemoveItem(prize.item, prize.amount, "spin");
 }
@@ -146,7 +149,7 @@ void grant(Prize prize) {
 bool payForSpin(bool free, Prize prize) {
   if (free) {
     store::Together whole;
-    if (shop().isNotFreeSpin()) inventory().spinAgainGranted = false;  // or the day's own spin goes first
+    if (shop().isNotFreeSpin()) keepSpinAgain(false);  // or the day's own spin goes first
     shop().lockFreeSpin();
     grant(prize);
     return true;

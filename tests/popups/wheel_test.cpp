@@ -110,8 +110,12 @@ TEST_F(Wheel, TakesNoLevelAwayAndGivesNoMovesToALostOne) {
   EXPECT_EQ(inventory().minebugCount, hammers + 1);
 }
 
-TEST_F(Wheel, ASpinThatWasWonOutlastsTheNextFreeOne) {
+TEST_F(Wheel, ASpinThatWasWonOutlastsTheNextFreeOneAndARestart) {
   begin("player 12");
+  setPrizes("31_1$31_1$31_1$31_1$31_1$31_1$31_1$31_1");
+  open({DAILY_SPIN});
+  spin("Free Spin!");
+  PLAY("restart; wait 6");
   setPrizes("31_1$31_1$31_1$31_1$31_1$31_1$31_1$31_1");
   open({DAILY_SPIN});
   spin("Free Spin!");
