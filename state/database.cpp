@@ -176,6 +176,8 @@ void DatabaseHelper::writeDueWins() {
   std::vector<DueWin> wins = dueWins();
   if (isWithoutFile()) return;
   Connection file;
+  // The player's folder may have been emptied while the game runs.
+  if (!wins.empty() && !Statement(file, "SELECT 1 FROM UserData").next()) makeTables();
   std::erase_if(wins, [&](const DueWin& win) {
     Transaction whole(file);
     const bool done = whole.begun() && enter(file, win) && whole.commit();

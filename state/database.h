@@ -89,6 +89,7 @@ class DatabaseHelper : public Singleton<DatabaseHelper> {
   Shared<bool> safeToShowPopUpNewProgress = true;
 
  private:
+  bool makeTables();  // those that are missing
   bool replaceLevels(const std::vector<int>& scores);
   bool keepPortalInStep();
   bool takeOverLevels();

@@ -63,15 +63,6 @@ bool unlockUpTo(Connection& file, int level) {
       level);
 }
 
-// The settings know better than a table that is empty, or that was not there for the last wins.
-bool makeTables() {
-  Connection file;
-  if (!file || !std::ranges::all_of(tables, [&](const Table& table) { return make(file, table); })) return false;
-  const bool hasLevels = Statement(file, "SELECT 1 FROM UserData").next();
-  if (hasLevels && !store::has(key::unwrittenWins)) return true;
-  return unlockUpTo(file, rememberedProgress()) || hasLevels;
-}
-
 // ---- damage ---------------------------------------------------------------------------------------------------------
 
 bool findsNothing(Connection& file, const char* sql, const auto&... values) {
@@ -183,6 +174,15 @@ bool mend() {
 DatabaseHelper::~DatabaseHelper() { Connection::inMemory = false; }
 
 bool DatabaseHelper::isWithoutFile() const { return Connection::inMemory; }
+
+// The settings know better than a table that is empty, or that was not there for the last wins.
+bool DatabaseHelper::makeTables() {
+  Connection file;
+  if (!file || !std::ranges::all_of(tables, [&](const Table& table) { return make(file, table); })) return false;
+  const bool hasLevels = Statement(file, "SELECT 1 FROM UserData").next();
+  if (hasLevels && !store::has(key::unwrittenWins)) return true;
+  return unlockUpTo(file, rememberedProgress()) || hasLevels;
+}
 
 bool DatabaseHelper::prepareFile() {
   for (int tries = 0; !isPrepared && tries < 3; ++tries) {

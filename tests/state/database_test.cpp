@@ -119,6 +119,17 @@ TEST_F(Database, WinsThatTheFileCannotTakeCountAndAreWrittenOnceItCan) {
   expectWins("once they are written");
 }
 
+TEST_F(Database, AFileThatIsDeletedWhileTheGameRunsIsMadeAgainForTheNextWin) {
+  start();
+  database().DeveloperMode(3);
+  std::filesystem::remove(Connection::path());
+  database().storeWin(3, 900, true);
+  database().storeWin(4, 700, true);
+  EXPECT_EQ(game().getProgressLevel(), 5);
+  EXPECT_EQ(database().GetScoresFromDb(), (Scores{0, 0, 900, 700, 0}));
+  EXPECT_FALSE(store::has(key::unwrittenWins));
+}
+
 TEST_F(Database, LevelsThatCannotBeReadAreNotToldWithoutTheirDueWins) {
   start();
   database().DeveloperMode(3);
