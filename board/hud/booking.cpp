@@ -218,7 +218,8 @@ void secureWin(const GameScene& board) {
 
 void above::forgetMainWin() {
   const Win win = readNote(store::get(key::unbookedWin, ""));
-  if (!win.event && !game().isBalloonLevel(win.level)) store::remove(key::unbookedWin);
+  if (!win.level || win.event || game().isBalloonLevel(win.level)) return;
+  store::set(key::unbookedWin, noteOf({}));  // the life that the level cost is still due
 }
 
 void GameScene::LevelCompletePopUp() {
@@ -246,7 +247,7 @@ void above::bookInterruptedWin() {
   const Win win = readNote(store::get(key::unbookedWin, ""));
   store::Together wholeWin;
   if (!win.event) {
-    storeMainWin(win);
+    if (win.level) storeMainWin(win);
   } else if (win.event == events().getParallelEventNum()) {
     if (storeEventWin(win) && win.newest) game().an_totalFailsLevelParallel = 0;
   }

@@ -208,6 +208,8 @@ TEST_F(Endings, AWinIsNotBookedInTheLevelsOfAnotherAccount) {
   database().UpdateData(std::vector<int>(45, 100));
   PLAY("restart; stored CounterBoss 0");
   EXPECT_EQ(database().SelectScoreFromUserDataForXLevel(30), 100);
+  arrive();
+  PLAY("stored lives 5");
 }
 
 TEST_F(Endings, AWinOutsideTheMainMapOutlastsOtherLevelsFromTheCloud) {
