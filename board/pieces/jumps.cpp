@@ -97,7 +97,8 @@ void object::hocus(Route route, When when) {
   if (running(WOBBLE_ACTION)) deact();
   const Action slide = SouvlaTo(curveOf(route, {0.5f, 0.5f}), when.seconds());
   if (when.reverse)
-    run(after(when.wait(), toBehind(), place(placeAt(route.from)), slide, arrive(route.to)));
+    run(after(when.wait(), staysInFront(type) ? Action() : toBehind(), place(placeAt(route.from)), slide,
+              arrive(route.to)));
   else
     run(after(when.wait(), slide, die()));
 }

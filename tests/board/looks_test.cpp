@@ -233,6 +233,18 @@ TEST_F(Looks, CreaturesArriveOnTheirFeetInEveryDirectionAndBack) {
   }
 }
 
+TEST_F(Looks, WhatHadLeftTheBoardComesBackInFrontOfIt) {
+  open();
+  for (const char* word : {"a", "#"}) {
+    object* piece = put(word);
+    piece->hocus({{4, 4}, {4, 9}}, {1, 3, true});
+    piece->waxOff({1, 3, true});
+    pass(1);
+    EXPECT_EQ(piece->z(), GameScene::returnZorder(piece->type, piece->typeSpecial)) << word;
+    piece->dieCallback();
+  }
+}
+
 TEST_F(Looks, AStripedPieceGlintsAlongItsStripesUntilItIsStopped) {
   open();
   object *row = put("a-"), *column = put("a|", {5, 4}, ID + 1);
