@@ -131,7 +131,8 @@ int DatabaseHelper::countLevels() {
   if (levelCount < 0) {
     WithDueWins file;
     Statement rows(file, "SELECT count(*) FROM UserData");
-    if (!file || !rows.next()) return store::get(key::progressLevel, 0);
+    // An empty table is one that is still being made.
+    if (!file || !rows.next() || rows.number(0) == 0) return store::get(key::progressLevel, 0);
     levelCount = rows.number(0);
   }
   return levelCount;

@@ -376,20 +376,21 @@ TEST_F(Database, ARescueInventsNoProgress) {
   }
 }
 
-// While one of these lives, SQLite's reads fail from the one with this number on.
-struct FailingReads {
+// While one of these lives, SQLite's reads or writes fail from the one with this number on.
+template <auto call, class Buffer>
+struct FailingCalls {
   static inline int left;
   sqlite3_vfs* system = sqlite3_vfs_find(nullptr);
-  explicit FailingReads(int first) {
+  FailingCalls(int first, std::initializer_list<const char*> names) {
     left = first;
-    ssize_t (*read)(int, void*, size_t, off_t) = [](int file, void* to, size_t count, off_t at) -> ssize_t {
-      if (--left > 0) return pread(file, to, count, at);
+    ssize_t (*failing)(int, Buffer*, size_t, off_t) = [](int file, Buffer* bytes, size_t count, off_t at) -> ssize_t {
+      if (--left > 0) return call(file, bytes, count, at);
       errno = EIO;
       return -1;
     };
-    for (const char* name : {"pread", "pread64"}) system->xSetSystemCall(system, name, sqlite3_syscall_ptr(read));
+    for (const char* name : names) system->xSetSystemCall(system, name, sqlite3_syscall_ptr(failing));
   }
-  ~FailingReads() { system->xSetSystemCall(system, nullptr, nullptr); }
+  ~FailingCalls() { system->xSetSystemCall(system, nullptr, nullptr); }
 };
 
 TEST_F(Database, AFailedReadIsNoDamage) {
@@ -397,10 +398,26 @@ TEST_F(Database, AFailedReadIsNoDamage) {
   const auto sound = files::read(inFolder("DataV2.db3"));
   for (int first = 1; first <= 10; ++first) {
     endProcess();
-    const FailingReads reads(first);
+    const FailingCalls<pread, void> reads(first, {"pread", "pread64"});
     EXPECT_FALSE(database().prepareFile()) << first;
     EXPECT_EQ(game().getProgressLevel(), 49);
     EXPECT_EQ(files::read(inFolder("DataV2.db3")), sound);
+  }
+}
+
+TEST_F(Database, ADiskThatFailsWhileTheFileIsMadeAgainTakesNoLevel) {
+  start();
+  for (int first = 5; first <= 50; first += 5) {
+    database().DeveloperMode(3);
+    std::filesystem::remove(Connection::path());
+    {
+      const FailingCalls<pwrite, const void> writes(first, {"pwrite", "pwrite64"});
+      database().storeWin(3, 900, true);
+      EXPECT_GE(game().getProgressLevel(), 3) << first;
+      database().storeWin(3, 950, true);
+    }
+    database().writeDueWins();
+    EXPECT_EQ(database().GetScoresFromDb(), (Scores{0, 0, 950, 0})) << first;
   }
 }
 
