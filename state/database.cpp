@@ -178,7 +178,10 @@ void DatabaseHelper::writeDueWins() {
   if (isWithoutFile()) return;
   Connection file;
   // The player's folder may have been emptied while the game runs.
-  if (!wins.empty() && !Statement(file, "SELECT 1 FROM UserData").next()) makeTables();
+  if (!wins.empty() && !Statement(file, "SELECT 1 FROM UserData").next()) {
+    if (file.errorCode() == SQLITE_BUSY) return;  // or each step would wait its minute
+    makeTables();
+  }
   std::erase_if(wins, [&](const DueWin& win) {
     Transaction whole(file);
     const bool done = whole.begun() && enter(file, win) && whole.commit();

@@ -421,4 +421,25 @@ TEST_F(Database, ADiskThatFailsWhileTheFileIsMadeAgainTakesNoLevel) {
   }
 }
 
+TEST_F(Database, AFileThatStaysLockedIsNotWaitedForAgainAndAgain) {
+  start();
+  database().DeveloperMode(3);
+  static long long microseconds = 0;
+  sqlite3_vfs* system = sqlite3_vfs_find(nullptr);
+  const auto sleep = std::exchange(system->xSleep, [](sqlite3_vfs*, int time) {
+    microseconds += time;
+    return time;
+  });
+  {
+    Connection other;
+    other.run("BEGIN EXCLUSIVE");
+    store::set(key::unwrittenWins, "3 900\n4 700\n");
+    database().writeDueWins();
+  }
+  system->xSleep = sleep;
+  EXPECT_LE(microseconds / 1000000, 120);
+  database().writeDueWins();
+  EXPECT_EQ(database().GetScoresFromDb(), (Scores{10000, 20000, 900, 700, 0}));
+}
+
 }  // namespace
