@@ -171,7 +171,8 @@ std::string takeTurn(Session& session, std::minstd_rand& chance) {
   if (free && choice < 4 && booster.word) {
     tapBooster(session, booster.item);
     const GameScene::BoosterSlot& slot = runningBoard()->slot(booster.item);
-    for (int pick = 0; pick < 2 && slot.armed && !slot.inUse; ++pick)
+    // A glove that is given the same cell twice begins anew.
+    for (int pick = 0; pick < 20 && slot.armed && !slot.inUse; ++pick)
       if (runningBoard()->touchEnabled) tapCell(session, anyCell());
     return booster.word;
   }
