@@ -4,6 +4,7 @@
 #include <poll.h>
 #include <sqlite3.h>
 #include <sys/inotify.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -59,10 +60,13 @@ void watchWrites(const std::string& folder, int fatal) {
 
 std::atomic<bool> diskIsFull = false;
 
-// For SQLite alone: what is written to the settings must outlive a kill.
+// For SQLite alone: what is written to the settings must outlive a kill. What a file holds can still be replaced, as on
+// a real disk, or no start could take back the half of a change that a kill has left.
 void letDiskBeFull() {
   ssize_t (*write)(int, const void*, size_t, off_t) = [](int file, const void* bytes, size_t count, off_t at) {
-    if (!diskIsFull) return pwrite(file, bytes, count, at);
+    struct stat old = {};
+    if (!diskIsFull || (fstat(file, &old) == 0 && at + off_t(count) <= old.st_size))
+      return pwrite(file, bytes, count, at);
     errno = ENOSPC;
     return ssize_t(-1);
   };
