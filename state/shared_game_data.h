@@ -90,7 +90,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   void setChestUnlock(bool on);
   bool getChestUnlock() { return chestUnlock; }
   std::string getBuildPatchVersion();
-  void resetMapFlags();  // all `levelExitFlags` but `reopenLevelStart`
+  void resetMapFlags();  // all `levelExitFlags` but `reopenLevelStart` and `levelsReplaced`
   // Boosters and lessons become those of a player at this level (board/tutorials/tutorial_manager.cpp).
   void resetAllProgressReleaseMode(int level);
   void resetAllProgress(int level);  // the scores and the current level too
