@@ -51,7 +51,6 @@ struct gstate : undostate {
   int endrecs = 0;  // end-of-move records since the move began
   int luck = 0, msepr = 1, diagplay = 1;
   uint32_t seedstep = 0;
-  int cascade = 0, m3count = 0;
   int goldmax = 0, goldmin = 0;
   int icegrow[4] = {0, 1, 0, -1};
   int snail[6][2] = {};
@@ -76,7 +75,8 @@ struct gstate : undostate {
   uint16_t musttomake = 0;  // bits of `once::`
   int moveserial = 0;       // moves and move-like steps of the level
   int ghosthits = 0, icehits = 0, bosshits = 0;
-  char moveprog = 0;  // colour mark of the last score record
+  char moveprog = 0;             // colour mark of the last score record
+  int cascade = 0, m3count = 0;  // match scans after the first match of three, for its chime, and such matches
   int fallpasses = 0, explodecount = 0, blastprev = 0, psaricount = 0;
   int swapa = -1, swapb = -1;  // cells of the move being executed
   int fallstamp = 1;

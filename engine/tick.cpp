@@ -47,7 +47,6 @@ void happen_xiterator(glogic& g) {
 void happen_xluck(glogic& g) {
   g.rng.seed(g.rngbase);
   g.seedstep = g.rng.peek();
-  g.cascade = g.m3count = 0;
   happen_xiterator(g);
   if (!g.changed && !g.undoafter && (g.xmovefrom[0] >= 0 || g.automovefrom >= 0)) {
     g.processoutputq(false);  // what has been done belongs to the step before
@@ -188,7 +187,7 @@ void glogic::userabouttomove(int moves, bool keep) {
     crec[cell].totemflag = false;
   }
   moveprog = 0;
-  fallpasses = 0;
+  fallpasses = cascade = m3count = 0;
   if (!simdepth && moves && !keep) callback("usermoved");
 
   const int before = movecur;
