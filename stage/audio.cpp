@@ -12,6 +12,7 @@
 
 #include "stage/files.h"
 #include "stage/log.h"
+#include "stage/tree.h"
 #include "stage/worker.h"
 
 namespace stage::audio {
@@ -70,6 +71,8 @@ struct Player {
   std::function<void(const std::string&, bool)> spy;
   bool looping = false;
   int started = 0;
+  std::map<std::pair<std::string, bool>, int> startedNow;  // numbers of the effects that began in this frame
+  unsigned frame = 0;
   Worker loader;
 
   const std::shared_ptr<Sound>& sound(const std::string& file) {
@@ -135,18 +138,25 @@ void musicVolume(float volume) {
   if (device()) Mix_VolumeMusic(loudness(volume));
 }
 
+// A file starts once a frame: equal sounds add up to a louder one, which would be clipped.
 int effect(const std::string& file, bool loop, float pan) {
-  auto sound = player().sound(file);
-  if (!sound->ready() || (device() && !player().play(sound, loop, pan))) return 0;
-  if (player().spy) player().spy(file, loop);
-  player().looping |= loop;
-  return ++player().started;
+  auto& it = player();
+  if (std::exchange(it.frame, Tree::frame) != Tree::frame) it.startedNow.clear();
+  int& number = it.startedNow[{file, loop}];
+  if (number) return number;
+  auto sound = it.sound(file);
+  if (!sound->ready() || (device() && !it.play(sound, loop, pan))) return 0;
+  number = ++it.started;
+  it.looping |= loop;
+  if (it.spy) it.spy(file, loop);
+  return it.started;
 }
 
 bool looping() { return player().looping; }
 
 void stopEffects() {
   player().looping = false;
+  player().startedNow.clear();
   if (!device()) return;
   Mix_HaltChannel(-1);
   player().dropEnded();
@@ -174,6 +184,7 @@ void reset() {
   auto& it = player();
   it.spy = nullptr;
   it.started = 0;
+  it.startedNow.clear();
   it.looping = false;
   stopMusic();
   if (Mix_QuerySpec(nullptr, nullptr, nullptr)) {

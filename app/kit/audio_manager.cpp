@@ -1,5 +1,7 @@
 #include "app/kit/audio_manager.h"
 
+#include <algorithm>
+
 #include "app/kit/sound_lists.h"
 #include "core/words.h"
 #include "stage/audio.h"
@@ -76,7 +78,9 @@ int AudioManager::playSoundEffect(const std::string& name, bool loop, float, flo
     }
   }
   const int id = audio::effect(effectFile(name == "cbmkw1" || name == "cbmkw2" ? "cbmkn" : name), loop, pan);
-  if (throttled) recentEffects.push_back({id, now});
+  // An effect asked for again in the same frame is still the same one.
+  if (throttled && std::ranges::find(recentEffects, id, &SoundData::soundId) == recentEffects.end())
+    recentEffects.push_back({id, now});
   return id;
 }
 

@@ -119,7 +119,11 @@ TEST_F(Kit, EffectsObeyTheSwitchAndTheRestriction) {
 
 TEST_F(Kit, AnAllergicPlayerHearsAtMostSixEffectsInTwoSeconds) {
   SharedGameData::getSingleton()->soundAllergy = true;
-  for (int i = 0; i < 6; ++i) EXPECT_GT(playSound("match1"), 0);
+  playSound("match1");  // one with the first of the six, as they begin in the same frame
+  for (int i = 0; i < 6; ++i) {
+    EXPECT_GT(playSound("match1"), 0);
+    step(0);
+  }
   game_clock::pass(1);
   EXPECT_EQ(playSound("match1"), -1);
   game_clock::pass(1);

@@ -4,6 +4,7 @@
 #include <stdlib.h>
 
 #include "stage/files.h"
+#include "stage/frame.h"
 #include "tests/stage/folder.h"
 
 using namespace stage;
@@ -55,10 +56,23 @@ TEST_F(Audio, PlaysWhatThereIs) {
   EXPECT_EQ(folder.log.size(), 3u);  // two effects and one music
 }
 
+TEST_F(Audio, StartsAFileOnceAFrame) {
+  open("dummy");
+  const int first = audio::effect(long_);
+  EXPECT_EQ(audio::effect(long_), first);
+  EXPECT_GT(audio::effect(long_, true), first);
+  EXPECT_EQ(heard.size(), 2u);
+  audio::stopEffects();
+  audio::effect(long_);
+  step(0);
+  audio::effect(long_);
+  EXPECT_EQ(heard.size(), 4u);
+}
+
 TEST_F(Audio, HasRoomAgainWhenEffectsAreStopped) {
   open("dummy");
   int played = 0;
-  while (played < 1000 && audio::effect(long_) > 0) ++played;
+  for (; played < 1000 && audio::effect(long_) > 0; step(0)) ++played;
   EXPECT_GE(played, 16);
   EXPECT_LT(played, 1000);
   audio::stopEffects();
