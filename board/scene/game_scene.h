@@ -25,7 +25,7 @@ class GameScene : public OLayer {
  public:
   static constexpr int HUD_TAG = 2;                               // child of the scene
   static constexpr int SHOUT_TAG = 1345, NOT_ALLOWED_TAG = 1888;  // children of the HUD
-  static constexpr int HINT_ACTION = 124, GLOW_ACTION = 125;      // on the action node
+  static constexpr int HINT_ACTION = 124, GLOW_ACTION = 125;      // on the action node; the glow also on its arrows
   static constexpr float pieceScale = 0.85f;
 
   // Set-up and life (set_up.cpp)

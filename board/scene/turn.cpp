@@ -135,14 +135,18 @@ void GameScene::executeHint() {
 void GameScene::resetHint() {
   actionNode->stop(HINT_ACTION);
   actionNode->stop(GLOW_ACTION);
-  for (object* arrow : gravityArrows) arrow->visible = false;
+  for (object* arrow : gravityArrows) {
+    arrow->stop(GLOW_ACTION);
+    arrow->visible = false;
+    arrow->opacity = 0;
+  }
   for (int id : hintIds)
     if (object* hinted = piece(id)) endHint(*hinted);
 }
 
 void GameScene::gravityGlow() {
   for (object* arrow : gravityArrows)
-    arrow->run(after(float(arrow->glowIndex) * 0.1f, show(), fadeTo(150, 0.1f), fadeOut(0.2f), hide()));
+    arrow->run(after(float(arrow->glowIndex) * 0.1f, show(), fadeTo(150, 0.1f), fadeOut(0.2f), hide()), GLOW_ACTION);
 }
 
 void GameScene::addLabelNotAllowed(float col, float row) {

@@ -92,10 +92,15 @@ TEST_F(Board, AWaitingPlayerGetsAHintThatAMoveEnds) {
   auto hinting = [] {
     return std::ranges::any_of(runningBoard()->pieces, [](object* one) { return one->running(object::HINT_ACTION); });
   };
+  auto glowing = [] {
+    return std::ranges::any_of(runningBoard()->gravityArrows, [](object* arrow) { return arrow->visible; });
+  };
   EXPECT_NEAR(secondsUntil(hinting), 5, 0.05);
   pass(0.3f);
+  EXPECT_TRUE(glowing());
   playBestMove(*this);
   EXPECT_FALSE(hinting());
+  EXPECT_FALSE(passUntil(glowing, 1));
   awaitTurn(*this);
   EXPECT_EQ(differenceAtRest(*this), "");
 }
