@@ -131,7 +131,7 @@ void splash(const object* piece, int strands, Vec2 strandAnchor, Cell cell, floa
 void jellyAway(const object* piece, float wait, float seconds, Cell cell, std::string_view frame) {
   for (const Half& half : halves) {
     playOnce(addHalf(piece, cell, frame, half), wait, rotateBy(50 * half.side, seconds),
-             moveBy({10 * half.side, 0}, seconds), flash(0.01f, seconds / 2, seconds / 2),
+             moveBy({10 * half.side, 0}, seconds), flash(0, seconds / 2, seconds / 2),
              after(seconds / 10, scaleTo(0, seconds * 0.9f)));
   }
 }
@@ -241,7 +241,7 @@ void mysteryOpenAnimation(object* piece, float wait, Cell cell) {
 
   const Vec2 way{eitherWay(randomBetween(20, 100)), piece->position.y - windowHeight()};
   playOnce(onBoard("objecto_pano.png", boardPoint(cell), {.z = order::mysteryBox + 1, .scale = size, .opacity = 0}),
-           wait, jumpBy(way, 150, 2), rotateBy(-360, 2), scaleTo(1.3f, 1), flash(0.01f, 1, 1));
+           wait, jumpBy(way, 150, 2), rotateBy(-360, 2), scaleTo(1.3f, 1), flash(0, 1, 1));
 }
 
 void movingWallAway(const object* piece, float wait, float seconds, Cell cell) {

@@ -79,7 +79,7 @@ void dropSides(const BoxSides& sides, Cell cell, float wait) {
     sprite->position.x += side * sprite->size.w / 2 * sides.scale;
     playOnce(sprite, wait, rotateBy(side * sides.turn, sides.seconds),
              jumpBy({side * sides.way.x, sides.way.y}, sides.height, sides.seconds),
-             flash(0.01f, sides.seconds / 2, sides.seconds / 2 - 0.01f),
+             flash(0, sides.seconds / 2, sides.seconds / 2),
              after(sides.seconds / 10, scaleTo(0.6f, sides.seconds * 0.9f)));
   }
 }
@@ -177,7 +177,7 @@ void purpleBeeAnimation(const object* piece, Cell cell, When when) {
       half->rotation = -50 * side;
       comeBackFrom(half, {-10 * side, -windowHeight});
     } else {
-      playOnce(half, wait, rotateBy(50 * side, 1), jumpBy({10 * side, -80}, 50, 1), flash(0.01f, 0.5f, 0.5f));
+      playOnce(half, wait, rotateBy(50 * side, 1), jumpBy({10 * side, -80}, 50, 1), flash(0, 0.5f, 0.5f));
     }
   }
   if (when.reverse) return comeBackFrom(body, {0, windowHeight});

@@ -48,7 +48,7 @@ Action Sparks::fly(float seconds, float endScale) {
   });
 }
 
-Action appear(int opacity) { return fadeTo(opacity, 0.01f); }
+Action appear(int opacity) { return fadeTo(opacity, 0); }
 
 Action flash(float in, float hold, float out, int peak) { return seq(fadeTo(peak, in), delay(hold), fadeOut(out)); }
 

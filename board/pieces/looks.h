@@ -44,7 +44,7 @@ class Sparks : public stage::Node {
 
 // Steps
 
-stage::Action appear(int opacity = 255);                               // all but at once
+stage::Action appear(int opacity = 255);                               // at once
 stage::Action flash(float in, float hold, float out, int peak = 255);  // fades in, stays, fades out
 stage::Action fadeLate(float hold, float out);                         // stays, then fades out
 stage::Action wiggle(float degrees, float quarter);                    // to one side, to the other, and back

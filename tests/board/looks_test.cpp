@@ -396,6 +396,21 @@ TEST_F(Looks, AColourBombIsCountedAndHeardOnlyForwardsAndWithItsPartner) {
   }
 }
 
+TEST_F(Looks, ACreatureThatLeavesIsNeverOutOfSight) {
+  open();
+  for (const char* word : {"a%", "a&"}) {
+    SCOPED_TRACE(word);
+    const Weak<object> piece = put(word);
+    piece->away({.cell = {4, 4}, .source = {}, .mode = 'm', .code = word}, {3, 3});
+    for (int frame = 0; frame < 40; ++frame) {
+      const auto copies = sprites(runningBoard()->hudLayer, "objecta");
+      EXPECT_TRUE(piece || (!copies.empty() && copies[0]->opacity == 255)) << frame;
+      pass(1 / 60.0f);
+    }
+    pass(8);
+  }
+}
+
 TEST_F(Looks, EffectsThatNoLevelShowsPlayAndLeaveNothingBehind) {
   open();
   const size_t before = looseNodes();
