@@ -15,6 +15,7 @@
 #include "host/script.h"
 #include "host/sight.h"
 #include "stage/stage.h"
+#include "tests/stage/printed.h"
 
 struct Game : testing::Test, Session {
   explicit Game(Options options = {}) : Session(std::move(options)) {}

@@ -4,19 +4,12 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <ostream>
 
 #include "stage/stage.h"
 #include "tests/stage/folder.h"
+#include "tests/stage/printed.h"
 
 using namespace stage;
-
-namespace stage {
-inline void PrintTo(Rgba c, std::ostream* out) {
-  *out << int(c.r) << ' ' << int(c.g) << ' ' << int(c.b) << ' ' << int(c.a);
-}
-inline void PrintTo(Size s, std::ostream* out) { *out << s.w << " x " << s.h; }
-}  // namespace stage
 
 constexpr Rgba black{0, 0, 0, 255}, white{255, 255, 255, 255}, red{255, 0, 0, 255}, green{0, 255, 0, 255},
     blue{0, 0, 255, 255}, clear{0, 0, 0, 0};

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "stage/stage.h"
+#include "tests/stage/printed.h"
 
 using namespace stage;
 
