@@ -15,11 +15,9 @@ using namespace stage;
 
 namespace {
 
-constexpr char dailyRewardPlan[] =
-    "3_1_1$4_1_2$5_1_3$10_1_4$1_10_5";  // item, amount and a day number that nothing reads
-constexpr int lastDay = 5;              // however long the plan is
+constexpr int lastDay = 5;  // however long the plan is
 
-// Empty when the numbers do not come in threes.
+// Of an item, an amount and a day number that nothing reads: "3_1_1$4_1_2". Empty when they do not come in threes.
 std::vector<DailyCalendar::Gift> readPlan(std::string text) {
   std::ranges::replace(text, '$', '_');
   const auto numbers = splitWords(text, "_");
@@ -45,8 +43,9 @@ void give(DailyCalendar::Gift gift) {
 }  // namespace
 
 std::vector<DailyCalendar::Gift> DailyCalendar::plan() {
-  const auto gifts = readPlan(Configurations::getSingleton()->getValueFromJSON(CONF_DAILY_GIFTS));
-  return gifts.empty() ? readPlan(dailyRewardPlan) : gifts;
+  auto& remote = *Configurations::getSingleton();
+  const auto gifts = readPlan(remote.getValueFromJSON(CONF_DAILY_GIFTS));
+  return gifts.empty() ? readPlan(remote.builtInValue(CONF_DAILY_GIFTS)) : gifts;
 }
 
 int DailyCalendar::unlockLevel() { return Configurations::getSingleton()->intValue(CONF_DAILY_LEVEL); }

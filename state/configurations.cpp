@@ -164,6 +164,11 @@ std::string Configurations::getValueFromJSON(configurationKeysIndex index) {
   return downloaded == downloadedValues.end() ? setting.value : downloaded->second;
 }
 
+std::string Configurations::builtInValue(configurationKeysIndex index) {
+  std::lock_guard lock(guard);
+  return settings.at(index).value;
+}
+
 int Configurations::intValue(configurationKeysIndex index) { return toInt(getValueFromJSON(index)); }
 double Configurations::realValue(configurationKeysIndex index) { return toDouble(getValueFromJSON(index)); }
 

@@ -123,6 +123,7 @@ class Configurations : public Singleton<Configurations> {
   std::string getValueFromJSON(configurationKeysIndex index);  // "" for a number without a setting
   int intValue(configurationKeysIndex index);                  // 0 for what is no number
   double realValue(configurationKeysIndex index);
+  std::string builtInValue(configurationKeysIndex index);  // for a list that came damaged
 
   // Once an installation: the number that decides which variant of the documents this player gets.
   void createUserABCTestingID();

@@ -30,23 +30,16 @@ struct Prize {
 };
 constexpr int segments = 8;
 using Prizes = std::array<Prize, segments>;
-constexpr Prizes usualPrizes{{{ITEM_NO_PRIZE, 0},
-                              {ITEM_PLUS3_STRIPE, 1},
-                              {ITEM_CONTINUE_MOVES, 1},
-                              {ITEM_SPIN_AGAIN, 1},
-                              {ITEM_NO_PRIZE, 0},
-                              {ITEM_PLUS3_COLORBOMB, 1},
-                              {ITEM_PLUS3_BOMB, 3},
-                              {ITEM_CONTINUE_MOVES, 1}}};
 
 BoosterManager& inventory() { return *BoosterManager::getSingleton(); }
 ShopManager& shop() { return *ShopManager::getSingleton(); }
 
 // "0_0$32_1$...": anything but eight pairs counts for nothing.
 Prizes readPrizes() {
-  const auto numbers =
-      splitWords(filledIn(Configurations::getSingleton()->getValueFromJSON(CONF_SPIN_ITEMS), "$", "_"), "_");
-  if (numbers.size() != 2 * segments) return usualPrizes;
+  auto& remote = *Configurations::getSingleton();
+  const auto split = [](std::string table) { return splitWords(filledIn(std::move(table), "$", "_"), "_"); };
+  auto numbers = split(remote.getValueFromJSON(CONF_SPIN_ITEMS));
+  if (numbers.size() != 2 * segments) numbers = split(remote.builtInValue(CONF_SPIN_ITEMS));
   Prizes prizes;
   for (int i = 0; i < segments; ++i) prizes[i] = {toInt(numbers[2 * i]), toInt(numbers[2 * i + 1])};
   return prizes;
