@@ -37,6 +37,12 @@ std::vector<std::string> splitWords(std::string_view text, std::string_view sepa
   }
 }
 
+std::string joinWords(const std::vector<std::string>& words) {
+  std::string text;
+  for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
+  return text;
+}
+
 int toInt(std::string_view text) { return readWhole<int>(text); }
 
 bool isWhole(std::string_view text) { return text == std::to_string(toInt(text)); }

@@ -9,6 +9,8 @@
 // Every piece between the separators, empty ones included; an empty text is one empty piece.
 std::vector<std::string> splitWords(std::string_view text, std::string_view separator = " ");
 
+std::string joinWords(const std::vector<std::string>& words);  // with blanks between them
+
 // The number that the text begins with, after blanks: 0 when there is none, the nearest limit when it is too large.
 int toInt(std::string_view text);
 long long toLong(std::string_view text);

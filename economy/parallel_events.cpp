@@ -11,6 +11,7 @@
 #include "economy/timed_items.h"
 #include "stage/store.h"
 #include "state/above.h"
+#include "state/clock.h"
 #include "state/keys.h"
 #include "state/level_numbers.h"
 #include "state/shared_game_data.h"
@@ -172,22 +173,34 @@ void ParallelManager::setParallelTimer(const std::string& end) {
   store::remove(key::parallelTimerBefore);
 }
 
-// When more is left than the phase can last, either the clock was ahead as it began, or it is wrong for a moment now.
-// So the phase gets a new end and keeps the old one, which counts again when the new one has passed.
+// An end that lies further away than the phase can last was set by another clock: either that one was ahead, or this
+// one is wrong for a moment. So the phase gets a new end and keeps the old ones, which count again when the clock comes
+// back to them.
 long long ParallelManager::getTimerRemainingSeconds() {
-  auto& shop = *ShopManager::getSingleton();
+  constexpr size_t mostEnds = 10;
   const long long longest = lengthOf(getState());
-  const std::string end = store::get(key::parallelTimer, "0");
-  const long long left = shop.getRemainingSecondsFromToday(end);
-  if (left > longest) {
-    store::Together together;
-    setParallelTimer(shop.addXSecondsToToday(longest));
-    store::set(key::parallelTimerBefore, end);
-    return longest;
+  if (longest == 0) return 0;
+
+  auto& shop = *ShopManager::getSingleton();
+  const auto secondsTo = [&](const std::string& end) { return shop.getRemainingSecondsFromToday(end); };
+  auto ends = splitWords(store::get(key::parallelTimer, "0") + " " + store::get(key::parallelTimerBefore, "0"));
+  const auto valid = std::ranges::find_if(
+      ends, [=](long long left) { return left > 0 && left <= longest; }, secondsTo);
+  if (valid == ends.begin()) return secondsTo(ends.front());
+  if (valid != ends.end()) {
+    std::rotate(ends.begin(), valid, valid + 1);
+  } else {
+    const bool hasJustPassed = secondsTo(ends.front()) == 0 && toLong(ends.front()) >= game_clock::now() - longest;
+    const bool allHavePassed = std::ranges::none_of(
+        ends, [](long long left) { return left > 0; }, secondsTo);
+    if (hasJustPassed || allHavePassed) return 0;
+    if (ends.size() < mostEnds) ends.insert(ends.begin(), "");
+    ends.front() = shop.addXSecondsToToday(longest);
   }
-  if (left > 0) return left;
-  const long long leftBefore = shop.getRemainingSecondsFromToday(store::get(key::parallelTimerBefore, "0"));
-  return leftBefore <= longest ? leftBefore : 0;
+  store::Together together;
+  setParallelTimer(ends.front());
+  store::set(key::parallelTimerBefore, joinWords({ends.begin() + 1, ends.end()}));
+  return secondsTo(ends.front());
 }
 
 bool ParallelManager::prizeWaits() {

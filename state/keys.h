@@ -111,7 +111,7 @@ constexpr const char* allowMovesRewardVideo = "allowMovesRewardVideo";  // + lev
 // Parallel events
 constexpr const char* parallelState = "parallel_state";
 constexpr const char* parallelTimer = "parallel_timer";
-constexpr const char* parallelTimerBefore = "parallel_timer_before";  // as it was before the clock went back
+constexpr const char* parallelTimerBefore = "parallel_timer_before";  // earlier ones, since the clock was wrong
 constexpr const char* parallelProgressLevel = "_parallelProgressLevel";
 constexpr const char* parallelCurrentLevel = "_parallelCurrentLevel";
 constexpr const char* parallelEventNum = "_parallelEventNum";

@@ -51,6 +51,17 @@ TEST_F(Events, AClockThatIsWrongForAMomentDoesNotEndThem) {
   EXPECT_EQ(events().getTimerRemainingSeconds(), 3 * day);
   game_clock::pass(401 * day);
   EXPECT_EQ(events().getTimerRemainingSeconds(), 2 * day);
+  for (int wrong : {-300, -401, 130, -500}) {
+    game_clock::pass(wrong * day);
+    EXPECT_EQ(events().getTimerRemainingSeconds(), 3 * day) << wrong;
+  }
+  for (int step = 0; step < 50; ++step) {
+    game_clock::pass(-1);
+    events().getTimerRemainingSeconds();
+  }
+  EXPECT_LT(store::get(key::parallelTimerBefore, "").size(), 200u);
+  game_clock::pass(1071 * day + 50);
+  EXPECT_EQ(events().getTimerRemainingSeconds(), 2 * day);
   events().expire();
   game_clock::pass(-400 * day);
   EXPECT_EQ(events().getTimerRemainingSeconds(), 0);
