@@ -39,6 +39,7 @@ void Daily::init() {
   if (!isUnlocked()) return;
 
   dailyButton->setCallback([this] { openDaily(); });
+  followDate();  // before the map asks whether a gift waits
   reloadBut();
   run(forever([this] { checkFunction(); }, delay(1)));
 }
