@@ -93,6 +93,7 @@ bool GameApp::launch() {
 void GameApp::background() {
   log("applicationDidEnterBackground");
   ShopManager::getSingleton()->saveLastSessionSeconds();
+  SharedGameData::getSingleton()->checkPlayDate();  // who plays past midnight plays on both days
   halt();
   NotificationManagerV2::getSingleton()->scheduleNotifications();
   Telvo::sessionEnded();

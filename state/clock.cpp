@@ -20,6 +20,7 @@ std::tm localTime() { return localTime(now()); }
 
 std::tm localTime(std::time_t at) {
   std::tm calendar{};
+  tzset();  // the player may have travelled
   localtime_r(&at, &calendar);
   return calendar;
 }

@@ -39,19 +39,25 @@ constexpr StoredNumber storedNumbers[] = {
 };
 
 // No game counts further than this, and what is stored can still be added to.
+constexpr int mostCounted = 1000000000;
+
 int storedCount(const char* key) {
-  constexpr int most = 1000000000;
   int count = store::get(key, 0);
-  return count >= -most && count <= most ? count : 0;
+  return count >= -mostCounted && count <= mostCounted ? count : 0;
 }
 
-// By the calendar, since the time that is stored under this key. What is no time lies long ago.
-int daysSinceTime(const char* key) {
+// Earlier versions stored the time at which the day was counted. What is no time lies long ago.
+std::string lastDayPlayed() {
   constexpr long long year9999 = 253370764800;
-  const long long time = toLong(store::get(key, "0"));
-  const std::tm date = game_clock::localTime(time >= 0 && time < year9999 ? time : 0);
-  return SharedGameData::daysSince(date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
+  const std::string never = "0-0-0", day = store::get(key::dayPlayed, never);
+  if (day.find('-') != day.npos) return day;
+  const long long time = toLong(day);
+  return time > 0 && time < year9999 ? SharedGameData::getDate(time) : never;
 }
+
+// A row of days is stored as its length and its last day, "7:5-3-2026".
+int lengthOfRow(const std::string& row) { return std::clamp(toInt(row), 0, mostCounted); }
+int daysSinceRow(const std::string& row) { return SharedGameData::daysSince(row.substr(row.find(':') + 1)); }
 
 }  // namespace
 
@@ -140,19 +146,27 @@ void SharedGameData::increaseCounterPlay() {
   store::flush();
 }
 
-// Counts the days in a row on which the game was played, by the calendar.
+// Counts the days in a row on which the game was played, by the calendar. A clock that is wrong for a while has rows of
+// its own, so the last rows are kept, and each can go on.
 void SharedGameData::checkPlayDate() {
-  int gap = daysSinceTime(key::dayPlayed);
+  constexpr size_t mostRows = 10;
+  const std::string last = lastDayPlayed();
+  const int gap = daysSince(last);
   if (gap == 0) return;
 
-  if (gap < 0) {  // the clock was ahead, or it is wrong for a moment now
-    store::set(key::dayPlayedBefore, store::get(key::dayPlayed, "0"));
-  } else {
-    if (const int before = daysSinceTime(key::dayPlayedBefore); before >= 0) gap = std::min(gap, before);
-    store::remove(key::dayPlayedBefore);
+  auto rows = splitWords(std::to_string(CounterDaysInRow) + ":" + last + " " + store::get(key::rowsOfDays, ""));
+  std::erase_if(rows, [](const std::string& row) { return lengthOfRow(row) == 0; });
+  auto row = std::ranges::find(rows, 0, daysSinceRow);
+  if (row == rows.end()) row = std::ranges::find(rows, 1, daysSinceRow);
+  if (row != rows.end()) {
+    CounterDaysInRow = lengthOfRow(*row) + daysSinceRow(*row);
+    rows.erase(row);
+  } else if (gap > 0) {
+    CounterDaysInRow = 1;
   }
-  if (gap > 0) CounterDaysInRow = gap == 1 ? CounterDaysInRow + 1 : 1;
-  store::set(key::dayPlayed, std::to_string(game_clock::now()));
+  rows.resize(std::min(rows.size(), mostRows));
+  store::set(key::rowsOfDays, joinWords(rows));
+  store::set(key::dayPlayed, getCurrentDate());
   savePersistantOnUserDefaults();
   above::updateLevelAchievment(getProgressLevel());
 }

@@ -62,7 +62,8 @@ int SharedGameData::datesDifference(int year1, int month1, int day1, int year2, 
 }
 
 int SharedGameData::daysSince(int year, int month, int day) {
-  return datesDifference(getTimeYearNow(), getTimeMonthNow(), getTimeDayNow(), year, month, day);
+  const std::tm today = game_clock::localTime();
+  return datesDifference(today.tm_year + 1900, today.tm_mon + 1, today.tm_mday, year, month, day);
 }
 
 int SharedGameData::daysSince(const std::string& date) {
@@ -83,10 +84,11 @@ std::string SharedGameData::getTodaysDate() {
   return {text, std::strftime(text, sizeof text, "%d/%m/%Y", &today)};
 }
 
-std::string SharedGameData::getCurrentDate() {
-  std::tm today = game_clock::localTime();
-  return std::to_string(today.tm_mday) + "-" + std::to_string(today.tm_mon + 1) + "-" +
-         std::to_string(today.tm_year + 1900);
+std::string SharedGameData::getCurrentDate() { return getDate(game_clock::now()); }
+
+std::string SharedGameData::getDate(long long time) {
+  const std::tm day = game_clock::localTime(time);
+  return std::to_string(day.tm_mday) + "-" + std::to_string(day.tm_mon + 1) + "-" + std::to_string(day.tm_year + 1900);
 }
 
 bool SharedGameData::checkDates(const std::string& a, const std::string& b) {

@@ -176,6 +176,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   static int getTimeDayNow();
   static std::string getTodaysDate();                                  // 05/03/2026
   static std::string getCurrentDate();                                 // 5-3-2026
+  static std::string getDate(long long time);                          // likewise, of Unix seconds
   static bool checkDates(const std::string& a, const std::string& b);  // b is before a
   static long getCurrentTime();                                        // Unix seconds
   static long getCurrentSystemTime();

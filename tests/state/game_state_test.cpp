@@ -54,8 +54,22 @@ TEST_F(GameState, DaysInARowAreCounted) {
   struct {
     long long passed;
     int days;
-  } steps[] = {{0, 1},   {12 * hour - 1, 1}, {1, 2},        {2 * day - 1, 3}, {2 * day, 1},
-               {day, 2}, {-99 * day, 2},     {99 * day, 2}, {-99 * day, 2},   {day, 3}};
+  } steps[] = {{0, 1},
+               {12 * hour - 1, 1},
+               {1, 2},
+               {2 * day - 1, 3},
+               {2 * day, 1},
+               {day, 2},
+               {-99 * day, 2},
+               {99 * day, 2},
+               {-99 * day, 2},
+               {day, 3},
+               // a clock that is wrong in three ways before it is right again
+               {999 * day, 1},
+               {-500 * day, 1},
+               {-700 * day, 1},
+               {299 * day, 2},
+               {day, 3}};
   for (auto& step : steps) {
     game_clock::pass(step.passed);
     game().checkPlayDate();
@@ -65,6 +79,23 @@ TEST_F(GameState, DaysInARowAreCounted) {
   store::set(key::dayPlayed, "99999999999999999999");
   game().checkPlayDate();
   EXPECT_EQ(game().getDaysInRowCounter(), 1);
+}
+
+TEST_F(GameState, DaysInARowAreThoseOfThePlaceWhereTheGameWasPlayed) {
+  start();
+  game_clock::pass(11 * hour + hour / 2);
+  setenv("TZ", "CET-1", 1);
+  game().checkPlayDate();  // on 2 January, half an hour after midnight
+  game_clock::pass(33 * hour);
+  setenv("TZ", "EST5", 1);
+  game().checkPlayDate();  // on 3 January
+  EXPECT_EQ(game().getDaysInRowCounter(), 2);
+
+  // Earlier versions stored the time.
+  store::set(key::dayPlayed, std::to_string(game_clock::now()));
+  game_clock::pass(day);
+  game().checkPlayDate();
+  EXPECT_EQ(game().getDaysInRowCounter(), 3);
 }
 
 TEST_F(GameState, HearsTheEnginesCounters) {
