@@ -31,7 +31,7 @@ constexpr Hole fireworkHoles[] = {
 // On the moon the places are those that the things will have when the map has scrolled to their floor.
 constexpr float moonFloorOffsets[event_floors::count] = {-160, -520, -858, -1210};
 constexpr Hole moonHoles[] = {
-    {"moon/board_blue.png", 1, {{0, 263}, {0, 255}, {-3, 256}, {0, 281}}},
+    {"moon/board_blue.png", 1, {{0, 263}, {0, 255}, {0, 266}, {0, 281}}},
     {"moon/normalLevelCutted2.png", 0.6f, {{35, 261}, {35, 250}, {33, 260}, {35, 282}}},
     {"moon/normalLevelCutted.png", 0.85f * 0.88f, {{0, 39}, {0, 29}, {0, 41}, {0, 29}}},
     {"moon/normalLevelCutted.png", 0.85f * 0.88f, {{40, 99}, {40, 89}, {40, 101}, {40, 89}}},
@@ -77,6 +77,9 @@ void explainMissingGifts(MapLayer& map) {
   for (const Hole& hole : onMoon() ? std::span<const Hole>(moonHoles) : std::span<const Hole>(fireworkHoles)) {
     spotlight.addHole(hole.frame, map.sceneryLayer->toWorld(hole.onFloor[floor]), hole.scale);
   }
+  // The rocket of this floor is larger than the others.
+  if (onMoon() && floor == 2)
+    spotlight.addHole("moon/board_orange.png", map.sceneryLayer->toWorld(moonHoles[0].onFloor[floor]));
 }
 
 }  // namespace
