@@ -123,7 +123,7 @@ void feedback(Popup& popup) {
   const auto [w, h] = frame->size;
   addSmallTitle(frame, popup.fromTop(40), text::anyIdeas, 14, {190, 0});
   addNineSlice(frame, "yellow_edit.png", {0.85f * w, 0.6f * h}, popup.fromBottom(0.47f * h));
-  addTextField(frame, popup.fromBottom(0.45f * h), text::writeSuggestions, 12, {0.8f * w, 0.6f * h}, Align::left,
+  addTextField(frame, popup.fromBottom(0.47f * h), text::writeSuggestions, 12, {0.8f * w, 0.56f * h}, Align::left,
                100002)
       ->name = "textFieldRate";
 
