@@ -156,7 +156,10 @@ void eventQuitConfirm(Popup& popup) {
                        {.frame = "longGreen.png", .scale = 1.2f, .tag = 1}, runs(&PopUpManager::closeCallback));
   addStarPattern(popup.frame);
   popup.onClose(runs(&PopUpManager::close_AboutToLose_Callback));
-  popup.whenGone = [] { popups().quitConfirmShown = false; };
+  popup.whenGone = [] {
+    popups().quitConfirmShown = false;
+    popups().showGemsButton(true);
+  };
 }
 
 }  // namespace catalogue

@@ -208,6 +208,7 @@ void addBalloonBunch(Popup& popup, float down) {
 }
 
 void shapeForBalloons(Popup& popup, Size size) {
+  popups().showGemsButton(false);  // it would stick out behind the bunch
   popup.resize(size);
   popup.centreFrame(-20);
   addBalloonBunch(popup, 40);
