@@ -97,7 +97,8 @@ float Achievement::getPercentage() const {
 }
 
 void Achievement::updateAchievement(int value) {
-  const bool levelsAreReplaced = achievementGroup == GROUP_LEVELS && value < counter;
+  const bool countsLevels = achievementGroup == GROUP_LEVELS || achievementGroup == GROUP_STARS;
+  const bool levelsAreReplaced = countsLevels && value < counter;
   if (levelsAreReplaced && state == ACHIEVEMENT_IN_PROGRESS) counter = -1;
   if (value < 1) return;
   logf("A::updateAchievement %s %d", id.c_str(), counter);

@@ -79,6 +79,19 @@ TEST_F(Achievements, ABrokenRowOfDaysShowsThoughTheCounterStays) {
   EXPECT_FLOAT_EQ(named("DAYS02").getPercentage(), 100.0f / 7);
 }
 
+TEST_F(Achievements, LevelsThatAreReplacedCountNoMore) {
+  game().CounterStars = 15;
+  game().CounterBoosters = 5;
+  manager().updateLevelAchievment(31);
+  game().CounterStars = 2;
+  game().CounterBoosters = 0;
+  manager().updateLevelAchievment(5);
+  EXPECT_EQ(named("STARS01").getCounter(), 2);
+  EXPECT_EQ(named("LEVELS02").getCounter(), 4);
+  EXPECT_EQ(named("LEVELS01").getState(), ACHIEVEMENT_FINISHED);
+  EXPECT_EQ(named("BOOSTERS01").getCounter(), 5);
+}
+
 TEST_F(Achievements, ARewardIsGivenOnceAlsoAcrossAKill) {
   const int gems = BoosterManager::getSingleton()->gems;
   callExport("SyncInterface.friendsPlayed 6");
