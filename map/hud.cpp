@@ -168,16 +168,22 @@ void addBackButton(MapLayer& map) {
   map.backTimerLabel = out.timer;
 }
 
+void showEventTime(MapLayer& map) {
+  auto& events = *ParallelManager::getSingleton();
+  if (events.getState() == PARALLEL_IDLE) return;
+  const long long left = events.getTimerRemainingSeconds();
+  std::string time =
+      left ? ShopManager::getSingleton()->convertSecondsToDate(left, false) : localisedText(text::notifyLivesAction);
+  for (Label* label : {map.eventTimerLabel, map.backTimerLabel}) showFitted(label, time, 60);
+}
+
 void runEventTimer(MapLayer& map) {
   auto& events = *ParallelManager::getSingleton();
   if (events.getState() == PARALLEL_IDLE) {
     map.eventButton->visible = false;
     return;
   }
-  long long left = events.getTimerRemainingSeconds();
-  std::string time =
-      left ? ShopManager::getSingleton()->convertSecondsToDate(left, false) : localisedText(text::notifyLivesAction);
-  for (Label* label : {map.eventTimerLabel, map.backTimerLabel}) showFitted(label, time, 60);
+  const long long left = events.getTimerRemainingSeconds();
 
   int state = events.getState();
   if (events.prizeWaits()) return;
@@ -200,6 +206,7 @@ void renewEventButton(MapLayer& map) {
   map.eventButton->remove();
   addEventButton(map);
   map.eventButton->position = place;
+  showEventTime(map);
   runEventTimer(map);
 }
 
@@ -255,11 +262,16 @@ void MapLayer::OnOrientationChange() {
 
 // ---- once a second --------------------------------------------------------------------------------------------------
 
-void MapLayer::updateHudCallback() {
+void MapLayer::showCounters() {
   updateLivesActionCallback();
   gemsLabel->setText(std::to_string(BoosterManager::getSingleton()->gems));
-  if (store::get(key::isLobbyOffer, false)) salesButton->visible = false;  // it may be paid while the map is open
   updateAchievementsActionCallback();
+  showEventTime(*this);
+}
+
+void MapLayer::updateHudCallback() {
+  showCounters();
+  if (store::get(key::isLobbyOffer, false)) salesButton->visible = false;  // it may be paid while the map is open
   hudTickCounter = hudTickCounter > 11 ? 1 : hudTickCounter + 1;
   if (hudTickCounter == 1) updateInboxActionCallback();
   runEventTimer(*this);

@@ -96,6 +96,7 @@ bool MapLayer::init() {
   Settings::create(this, eventWorld ? Settings::inEventWorld : Settings::onMap);
   if (!eventWorld) initBalloonLevels();
   OnOrientationChange();
+  showCounters();  // for the first frame
 
   lockTouch();
   scrollToCurrentLevel();

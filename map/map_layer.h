@@ -86,7 +86,7 @@ class MapLayer : public OLayer {
   static void logStep(const char* step) { stage::print("\nMAP_LAYER::%s", step); }
 
   // What greets the player (arrival.cpp)
-  void initPopupLogic();  // reads `arrival`
+  void initPopupLogic();  // fills `arrival`
   void checkForPopup();
   void showPopUpWithDelay(int id);
   void newProgressActionCallback();
@@ -95,6 +95,7 @@ class MapLayer : public OLayer {
   void initHUD();
   void OnOrientationChange() override;
   void addTouchListener(stage::Node* eventPicture);  // makes it a part of the button that it stands on
+  void showCounters();
   void updateHudCallback();
   void updateLivesActionCallback();
   void updateAchievementsActionCallback();
