@@ -102,6 +102,7 @@ class Loop {
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) background(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) background(false);
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) letGo();
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED && view::hasTurnedUpright()) app.turned();
         return;
       case SDL_MOUSEBUTTONDOWN:
@@ -138,15 +139,19 @@ class Loop {
     return found && !door().exiting;
   }
 
-  void background(bool on) {  // a phone tells it twice, as a window and as an application
+  void background(bool on) {                    // a phone tells it twice, as a window and as an application
     if (away == on || (ending && !on)) return;  // who swipes a resting game away does not come back to it
     away = on;
-    fingers = {};  // whose end is told to nobody while the game is away
-    Tree::cancelTouches();
+    letGo();
     on ? app.background() : app.foreground();
   }
 
  private:
+  void letGo() {  // of what the fingers hold, as nobody tells a window without the focus when they are lifted
+    fingers = {};
+    Tree::cancelTouches();
+  }
+
   void touch(Uint32 what, SDL_FingerID id, Vec2 at) {
     if (what == SDL_FINGERDOWN) return input::down(fingers.down(id), at);
     const int number = what == SDL_FINGERUP ? fingers.up(id) : fingers.number(id);

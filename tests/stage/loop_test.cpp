@@ -48,6 +48,9 @@ struct Program : App {
     push(SDL_FINGERDOWN, at(0.25f, 1 - 100 / view::size().h));
     push(SDL_FINGERMOTION, at(0.26f, 1 - 100 / view::size().h));
     push(SDL_FINGERUP, at(0.25f, 1 - 100 / view::size().h));
+    push(SDL_FINGERDOWN, at(0.25f, 1 - 100 / view::size().h));
+    push(SDL_WINDOWEVENT, [](SDL_Event& event) { event.window.event = SDL_WINDOWEVENT_FOCUS_LOST; });
+    push(SDL_FINGERUP, at(0.25f, 1 - 100 / view::size().h));
     push(SDL_WINDOWEVENT, [](SDL_Event& event) { event.window.event = SDL_WINDOWEVENT_MINIMIZED; });
     push(SDL_APP_WILLENTERBACKGROUND, [](SDL_Event&) {});
     push(SDL_WINDOWEVENT, [](SDL_Event& event) { event.window.event = SDL_WINDOWEVENT_RESTORED; });
