@@ -71,7 +71,8 @@ int playInWindow(const Options& options) {
   divertPrints(options, options.data);
   logTo([](std::string_view line) { print("%.*s\n", int(line.size()), line.data()); });
   if (!prepareStage(options, true)) {
-    return complain("There is no display. --script and --shot drive the game and look at it without one.", failed);
+    return complain(
+        "There is no display with OpenGL ES 2. --script and --shot drive the game and look at it without one.", failed);
   }
   std::optional<JavaSide> javaSide;
   if (options.java) {
