@@ -72,6 +72,8 @@ const int testCount = {len(tests)};
 
 
 def main():
+    if len(sys.argv) != 4:
+        sys.exit(__doc__)
     tables, text, tests = map(Path, sys.argv[1:4])
     try:
         catalogues = read_catalogue(), read_tests()

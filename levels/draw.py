@@ -91,12 +91,17 @@ def last_export(log, number):
 
 
 def main(path, number=None):
-    text = Path(path).read_text(errors='replace')
+    try:
+        text = Path(path).read_text(errors='replace')
+    except OSError as error:
+        sys.exit(f'{path} cannot be read: {error.strerror}.')
     levels = [last_export(text, int(number))] if number else read_levels(text).values()
+    if not levels:
+        sys.exit(f'{path} holds no levels.')
     print('\n'.join(map(source_or_lines, levels)), end='')
 
 
 if __name__ == '__main__':
-    if len(sys.argv) not in (2, 3) or not all(map(str.isdigit, sys.argv[2:])):
+    if len(sys.argv) not in (2, 3) or sys.argv[1].startswith('-') or not all(map(str.isdigit, sys.argv[2:])):
         sys.exit(__doc__)
     main(*sys.argv[1:])

@@ -1,7 +1,7 @@
 // Plays screenshots.txt and lays its pictures side by side as art/game.webp: node tools/screenshots.mjs [PROGRAM]
 // PROGRAM is a desktop program that is built already; without it ./play builds one.
 import {execFileSync} from 'node:child_process';
-import {mkdtempSync, readFileSync, readdirSync, rmSync, writeFileSync} from 'node:fs';
+import {existsSync, mkdtempSync, readFileSync, readdirSync, rmSync, writeFileSync} from 'node:fs';
 import {tmpdir} from 'node:os';
 import {join, resolve} from 'node:path';
 import {fileURLToPath} from 'node:url';
@@ -16,7 +16,12 @@ function sideBySide(files) {
     `<clipPath id="round"><rect width="${width}" height="${height}" rx="22"/></clipPath>${screens.join('')}</svg>`;
 }
 
-const program = resolve(process.argv[2] ?? inProject('play'));
+const words = process.argv.slice(2);
+if (words.length > 1 || words[0]?.startsWith('-') || (words[0] && !existsSync(words[0]))) {
+  console.error('node tools/screenshots.mjs [PROGRAM], a desktop program that is built already');
+  process.exit(2);
+}
+const program = resolve(words[0] ?? inProject('play'));
 const folder = mkdtempSync(join(tmpdir(), 'screenshots-'));
 const run = (command, ...words) => execFileSync(command, words, {cwd: folder, stdio: 'inherit'});
 try {

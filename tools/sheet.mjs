@@ -1,6 +1,6 @@
 // Draws boards, thirty on a page, with the game's own pictures: node tools/sheet.mjs LINES.txt PAGE.png
 // LINES.txt holds levels as the level compiler writes them. Random pieces are left out, so that the design shows.
-import {readFileSync, writeFileSync} from 'node:fs';
+import {existsSync, readFileSync, writeFileSync} from 'node:fs';
 import {artFolder, openGallery} from '../art/gallery.js';
 import {render} from '../art/pixels.js';
 
@@ -115,7 +115,7 @@ function draw(number, lines, left, top) {
 }
 
 const [file, page] = process.argv.slice(2);
-if (!page) {
+if (!page || !existsSync(file)) {
   console.error('node tools/sheet.mjs LINES.txt PAGE.png');
   process.exit(2);
 }
