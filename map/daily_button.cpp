@@ -45,15 +45,9 @@ void Daily::init() {
 }
 
 void Daily::dailyIsLocked() {
-  constexpr char name[] = "Dailydialog";
-  parent()->remove(name);
-  auto* note =
-      addNineSlice(parent(), "tutbox.png", {210, 60}, MultiResolutionData::rightBottom(dailyButton->size, {-105, 15}),
-                   {.z = dailyZ, .name = name, .opacity = 0, .passOpacity = true});
-  HelperAdd::addText(note, note->centre(),
-                     exclaimed(localisedText(text::dailyGiftUnlocksOn) + std::to_string(unlockLevel())),
-                     {.size = 12, .colour = colour::darkBrown, .z = 1000, .shrinkTo = {195, 50}});
-  note->run(seq(fadeIn(0.2f), delay(2.1f), fadeOut(0.3f), removeSelf()));
+  panel::addRemark(parent(), MultiResolutionData::rightBottom(dailyButton->size, {-105, 15}),
+                   exclaimed(localisedText(text::dailyGiftUnlocksOn) + std::to_string(unlockLevel())),
+                   {.size = {210, 60}, .room = {195, 50}, .z = dailyZ, .name = "Dailydialog"});
 }
 
 void Daily::reloadBut() {

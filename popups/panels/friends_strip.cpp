@@ -176,7 +176,7 @@ void PopUpManager::leaderBoardGems(Node* sender, int, int count, int state) {
   std::string words = "Harvest your reward on the map!";
   if (count < sender->tag) words = "Pass " + std::to_string(sender->tag - count) + " more friends to get this reward!";
   if (state != 0) words = "You have already harvested this reward!";
-  addRemark(home, sender->position + Vec2{0, 30}, words, "rounded_box.png")->tag = tooltipTag;
+  addRemark(home, sender->position + Vec2{0, 30}, words, {.picture = "rounded_box.png"})->tag = tooltipTag;
 }
 
 void PopUpManager::restartLeaderBoardLevel(Node*) { present(TransitionTipInMapGame::scene()); }

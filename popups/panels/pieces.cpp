@@ -93,12 +93,12 @@ Node* addClock(Node* parent, Vec2 at, const Placing& placing, float handScale, s
   return clock;
 }
 
-Node* addRemark(Node* parent, Vec2 at, Phrase words, std::string_view picture) {
-  parent->remove("dialogBack");
-  auto* box = addNineSlice(parent, picture, {142.5f, 45}, at,
-                           {.z = 100, .name = "dialogBack", .opacity = 0, .passOpacity = true});
+Node* addRemark(Node* parent, Vec2 at, Phrase words, const RemarkStyle& style) {
+  parent->remove(style.name);
+  auto* box = addNineSlice(parent, style.picture, style.size, at,
+                           {.z = style.z, .name = style.name, .opacity = 0, .passOpacity = true});
   HelperAdd::addText(box, box->centre(), words,
-                     {.size = 12, .colour = colour::darkBrown, .z = 1000, .shrinkTo = {126, 38}});
+                     {.size = 12, .colour = colour::darkBrown, .z = 1000, .shrinkTo = style.room});
   box->run(seq(fadeIn(0.2f), delay(2.1f), fadeOut(0.3f), removeSelf()));
   return box;
 }

@@ -44,8 +44,14 @@ stage::Node* addSpinner(stage::Node* parent);  // in its middle
 // The clock before a time that runs out, with a turning hand.
 stage::Node* addClock(stage::Node* parent, stage::Vec2 at, const Placing& placing, float handScale,
                       std::string_view glass);
-// A remark that fades in, stays two seconds and goes; it takes the place of the parent's last one.
-stage::Node* addRemark(stage::Node* parent, stage::Vec2 at, Phrase words, std::string_view box = "tutbox.png");
+struct RemarkStyle {
+  const char* picture = "tutbox.png";
+  stage::Size size{142.5f, 45}, room{126, 38};  // of the box, and of the words in it
+  int z = 100;
+  const char* name = "dialogBack";
+};
+// It fades in, stays two seconds and goes, and takes the place of the parent's last one of that name.
+stage::Node* addRemark(stage::Node* parent, stage::Vec2 at, Phrase words, const RemarkStyle& style = {});
 
 // Stars that twinkle on a picture.
 void addSparkles(stage::Node* picture, std::initializer_list<stage::Vec2> places);
