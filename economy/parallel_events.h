@@ -1,6 +1,7 @@
 // Parallel events: time-limited side worlds with a short track of levels of their own.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <string>
 #include <utility>
@@ -32,6 +33,7 @@ enum ParallelState {
 constexpr int parallelPreviewLevel = 13, parallelUnlockLevel = 20;  // of the main map
 constexpr long long parallelPreviewSeconds = 7 * 86400, parallelPlaySeconds = 3 * 86400;
 constexpr int parallelLevelsPerEvent[] = {10, 10, 10, 10, 17, 10, 17, 10};
+constexpr int longestParallelEvent = std::ranges::max(parallelLevelsPerEvent);
 
 // What the floors of the two collecting events ask for: of their first three levels together, and of the fourth.
 constexpr std::pair<int, int> parallelObjectiveValues[] = {{105, 4}, {120, 6}, {170, 4}, {180, 7}};
@@ -96,12 +98,12 @@ class ParallelManager : public Singleton<ParallelManager> {
 
  private:
   bool hasRunOut();
-  using Counters = std::array<int, 17>;
+  using Counters = std::array<int, longestParallelEvent>;
   int counter(const Counters& counters, int index);
   void setCounter(Counters& counters, const char* key, int index, int value);
 
   Shared<int> progressLevel = 1, currentLevel = 1, event = EVENT_FIREWORK;
   Shared<bool> isParallel = false;
-  std::array<int, 17> scores{};
+  std::array<int, longestParallelEvent> scores{};
   Counters fireworksCounters{}, moonCounters{};
 };

@@ -14,7 +14,7 @@ using namespace stage;
 namespace {
 
 // clang-format off
-constexpr Vec2 eventLevelPositions[EVENT_AIRSHIP][17] = {
+constexpr Vec2 eventLevelPositions[EVENT_AIRSHIP][longestParallelEvent] = {
     {{0, 36}, {75, 53}, {106, 127}, {22, 143}, {-58, 149}, {-131, 183}, {-134, 258}, {-72, 316}, {-8, 345}, {32, 391}},
     {{0, 36}, {86, 76}, {79, 171}, {0, 227}, {-94, 238}, {-125, 316}, {-66, 371}, {27, 374}, {88, 429}, {0, 492}},
     {{47, 36}, {3, 83}, {-58, 116}, {-41, 184}, {29, 190}, {103, 211}, {73, 271}, {38, 319}, {-6, 364}, {12, 430}},

@@ -181,7 +181,8 @@ void parallelPrize(Popup& popup) {
   needEventPictures();
   const bool completed = events().isCompleted();
   std::string message = completed ? events().getTextNamePerEvent(2) : localisedText(text::completeAllLevels);
-  if (!completed && event_floors::exist()) SharedGameData::replace(message, "10", "17");
+  const int levels = events().getNumLvPerEvent(events().getParallelEventNum());
+  if (!completed) SharedGameData::replace(message, "10", std::to_string(levels));
 
   addNamePlate(popup, 45);
   addBody(popup.frame, popup.fromTop(85), message, 12, {220, 30});
