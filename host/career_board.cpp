@@ -56,6 +56,6 @@ void Career::actOnBoard() {
     if (!move(*this, board)) return;
 
   SharedGameData& game = *SharedGameData::getSingleton();
-  if (board.lossSignalled && game.isBalloonLevel(game.getCurrentLevel())) ledger.mayLoseChestOf(game.getCurrentLevel());
+  if (board.lossSignalled && game.isOnBalloonLevel()) ledger.mayLoseChestOf(game.getCurrentLevel());
   session.passUntil([] { return !PopUpManager::getSingleton()->popupStack.empty(); }, 5);
 }

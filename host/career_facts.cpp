@@ -151,10 +151,6 @@ std::string readPrizes(const View& view, const char*) {
 
 bool inEventWorld() { return MapLayer::onScreen()->inEventWorld(); }
 
-bool onSideLevel() {
-  return !ParallelManager::getSingleton()->getIsParallel() && game().isBalloonLevel(game().getCurrentLevel());
-}
-
 std::string gems() { return to_string(inventory().gems); }
 
 int missingLives() {
@@ -170,7 +166,7 @@ std::string livesAndTime() {
 }
 
 std::string refill() { return missingLives() ? "+" + to_string(missingLives()) : ""; }
-std::string lostLife() { return onSideLevel() || shop().isLivesUnlimited() ? "" : "-1"; }
+std::string lostLife() { return game().isOnBalloonLevel() || shop().isLivesUnlimited() ? "" : "-1"; }
 
 std::string achievements() {
   GamecenterManager& all = *GamecenterManager::getSingleton();
@@ -186,7 +182,7 @@ std::string messages() {
 }
 
 std::string level() { return "Level " + to_string(numberInWorld(game().getCurrentLevel())); }
-std::string levelOfResult() { return onSideLevel() ? "" : level(); }
+std::string levelOfResult() { return game().isOnBalloonLevel() ? "" : level(); }
 
 std::string moves() { return to_string(gl().movemax - gl().movecur); }
 std::string score() { return to_string(gl().score); }
@@ -201,7 +197,7 @@ std::string collectedForEvent() {
 std::string giftsInChest() { return chestColour() ? collectedForEvent() : ""; }
 
 std::string result() {
-  if (onSideLevel()) return "";
+  if (game().isOnBalloonLevel()) return "";
   return inCollectingEvent() ? collectedForEvent() : "Score " + score();
 }
 
@@ -245,7 +241,7 @@ std::string boostersToTake() {
   return joined(numbers);
 }
 
-std::string boostersToRetry() { return onSideLevel() ? "" : boostersToTake(); }
+std::string boostersToRetry() { return game().isOnBalloonLevel() ? "" : boostersToTake(); }
 
 std::string priceOf(int item) { return to_string(inventory().priceOfBooster(item)); }
 

@@ -26,7 +26,6 @@ constexpr int hour = 3600;
 SharedGameData& game() { return *SharedGameData::getSingleton(); }
 ParallelManager& events() { return *ParallelManager::getSingleton(); }
 BoosterManager& inventory() { return *BoosterManager::getSingleton(); }
-bool onSideLevel() { return !events().getIsParallel() && game().isBalloonLevel(game().getCurrentLevel()); }
 
 void close(Career& career) {
   if (career.oneIn(2) || !career.press("x_button.png")) input::key(Key::back);
@@ -54,7 +53,7 @@ void buyBooster(Career& career) {
 
 // Now and then he turns down the level that the map offers, and looks what else there is to do.
 void startLevel(Career& career) {
-  const bool wanted = std::exchange(career.choseLevel, false) || onSideLevel();
+  const bool wanted = std::exchange(career.choseLevel, false) || game().isOnBalloonLevel();
   if (!wanted && (game().getProgressLevel() > career.lastLevel || career.oneIn(3))) return close(career);
   if (takeBooster(career)) career.press("Play!");
 }
@@ -63,21 +62,22 @@ void requireWinStored() {
   DatabaseHelper& database = *DatabaseHelper::getSingleton();
   const int level = game().getCurrentLevel();
   if (events().getIsParallel()) return;
-  const int best =
-      onSideLevel() ? database.selectBalloonUserDataLevelX(level) : database.SelectScoreFromUserDataForXLevel(level);
+  const int best = game().isOnBalloonLevel() ? database.selectBalloonUserDataLevelX(level)
+                                             : database.SelectScoreFromUserDataForXLevel(level);
   if (best < std::max(game().currentScore.get(), 1)) throw StepError("the score of the win is not stored");
-  if (!onSideLevel() && game().getProgressLevel() <= level) throw StepError("the win has not opened the next level");
+  if (!game().isOnBalloonLevel() && game().getProgressLevel() <= level)
+    throw StepError("the win has not opened the next level");
 }
 
 void leaveWin(Career& career) {
   requireWinStored();
   if (career.oneIn(10)) return close(career);
-  career.press(onSideLevel() ? "Next" : "fwd_btn.png");
+  career.press(game().isOnBalloonLevel() ? "Next" : "fwd_btn.png");
 }
 
 void leaveLoss(Career& career) {
   if (career.oneIn(5)) return close(career);
-  if (onSideLevel()) {
+  if (game().isOnBalloonLevel()) {
     career.press("Restart");
   } else if (takeBooster(career)) {
     career.press("rpl_btn.png");
@@ -109,7 +109,7 @@ void spinWheel(Career& career) {
 
 void weighGivingUp(Career& career) {
   if (career.oneIn(2)) return close(career);
-  if (onSideLevel()) career.ledger.mayLoseChestOf(game().getCurrentLevel());
+  if (game().isOnBalloonLevel()) career.ledger.mayLoseChestOf(game().getCurrentLevel());
   career.counts["quits"] += career.press("Quit");
 }
 

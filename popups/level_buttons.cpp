@@ -63,7 +63,7 @@ bool chestHasLevelsLeft() {
 void moveOn() {
   if (events().getIsParallel()) return moveOnInEvent();
   const int level = game().getCurrentLevel();
-  if (game().isBalloonLevel(level)) {
+  if (game().isOnBalloonLevel()) {
     if (chestHasLevelsLeft()) game().levelExitFlags.reopenBalloonChest = true;
     return game().setcurrentLevel(game().findParentdependLevel(level));
   }
@@ -73,7 +73,7 @@ void moveOn() {
 
 void tryAgain() {
   const int level = game().getCurrentLevel();
-  if (game().isBalloonLevel(level)) {
+  if (game().isOnBalloonLevel()) {
     game().setcurrentLevel(game().findParentdependLevel(level));
     game().levelExitFlags.reopenBalloonChest = true;
     return goToMap();
@@ -112,7 +112,7 @@ void bookQuit() {
   if (used > float(Configurations::getSingleton()->realValue(CONF_QUIT_MOVES_SHARE))) game().countFail();
   game().winStreak = 0;
   reportQuit();
-  if (const int level = game().getCurrentLevel(); game().isBalloonLevel(level)) game().resetChestScoresForLevel(level);
+  if (game().isOnBalloonLevel()) game().resetChestScoresForLevel(game().getCurrentLevel());
 }
 
 }  // namespace

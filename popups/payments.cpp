@@ -134,8 +134,7 @@ bool above::playOnAfterVideo(int moves) {
 
 // Giving up a balloon level is questioned each time. Every other refusal meets a deal before the lose popup.
 void PopUpManager::close_AboutToLose_Callback(Node* sender) {
-  if (game().isBalloonLevel(game().getCurrentLevel()) && !quitConfirmShown &&
-      !ParallelManager::getSingleton()->getIsParallel()) {
+  if (game().isOnBalloonLevel() && !quitConfirmShown) {
     print("Pop Are you sure popUp\n");
     quitConfirmShown = true;
     return ShowPopUpCallback(sender, EVENT_QUIT_CONFIRM);

@@ -101,6 +101,7 @@ class SharedGameData : public Singleton<SharedGameData>, public LoadedLevel {
   static const char* const chestLevelTable;
   static const std::vector<int>& sideLevels();  // of all chests, ascending
   bool isBalloonLevel(int level);
+  bool isOnBalloonLevel() { return isBalloonLevel(getCurrentLevel()); }
   int getInternalNumberOfLevel(const std::string& id);  // -1 for an unknown one
   void updateLevelInternalNumberIds();
   int getLevelFromInternalUsingLastDigits(int n, int digits);

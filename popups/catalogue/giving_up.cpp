@@ -136,7 +136,7 @@ void exitLevel(Popup& popup) {
                                       {.scale = 0.85f, .tag = EXIT_PLAY_ON}, press);
   Item* quit = HelperAdd::addButton(popup.frame, popup.fromBottom(49), localisedText(text::quit),
                                     {.frame = "blue_button.png", .scale = 0.7f, .tag = EXIT_QUIT}, press);
-  if (game().isBalloonLevel(game().getCurrentLevel())) {
+  if (game().isOnBalloonLevel()) {
     warnOfLosingBalloons(popup, 0.85f * view::size().w, text::aboutToGiveUp, 0.5f);
     playOn->scale = 0.91f;
     quit->scale = 0.9f;

@@ -1,12 +1,12 @@
 // The popups before and after a level.
 #include "economy/inventory.h"
 #include "economy/lives.h"
-#include "economy/parallel_events.h"
 #include "platform/analytics.h"
 #include "popups/above.h"
 #include "popups/catalogue/catalogue.h"
 #include "popups/panels/pieces.h"
 #include "state/database.h"
+#include "state/level_numbers.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -16,15 +16,10 @@ namespace catalogue {
 namespace {
 
 SharedGameData& game() { return *SharedGameData::getSingleton(); }
-ParallelManager& events() { return *ParallelManager::getSingleton(); }
 AnalyticsManagerV2& analytics() { return *AnalyticsManagerV2::getSingleton(); }
-bool onBalloonLevel() { return game().isBalloonLevel(game().getCurrentLevel()); }
 
 std::string levelTitle(TextId word) {
-  int number = game().getCurrentLevel();
-  if (onBalloonLevel()) number = game().getLevelFromInternalUsingLastDigits(number, 3);
-  if (events().getIsParallel()) number = events().getParallelCurrentLevel();
-  return localisedText(word) + std::to_string(number);
+  return localisedText(word) + std::to_string(numberInWorld(game().getCurrentLevel()));
 }
 
 void deselectBoosters() {
@@ -118,8 +113,9 @@ void winBalloon(Popup& popup) {
 }
 
 bool lostUnbeatenLevel() {
-  return game().isOnNewestLevel() ||
-         (onBalloonLevel() && DatabaseHelper::getSingleton()->getLastWinForLevel(game().getCurrentLevel()) == 0);
+  const int level = game().getCurrentLevel();
+  if (game().isOnBalloonLevel()) return DatabaseHelper::getSingleton()->getLastWinForLevel(level) == 0;
+  return game().isOnNewestLevel();
 }
 
 void reportRetry() {
@@ -135,7 +131,7 @@ void reportFailure() {
   const int level = game().getCurrentLevel();
   const auto& status = game().engineStatus;
   int played = game().getFailCounter();
-  if (onBalloonLevel()) played = DatabaseHelper::getSingleton()->getPlaysForLevel(level);
+  if (game().isOnBalloonLevel()) played = DatabaseHelper::getSingleton()->getPlaysForLevel(level);
   analytics().sendEvent("Level_Failed", {{"Level", to_string(level)},
                                          {"Gameplay", to_string(game().levelMeta->goalKind)},
                                          {"Objects_Left", to_string(above::getObjectsLeft())},
@@ -152,7 +148,7 @@ void reportFailure() {
 void bookLoss() {
   if (!lostUnbeatenLevel()) return reportRetry();
   reportFailure();
-  if (!onBalloonLevel()) game().countFail();
+  if (!game().isOnBalloonLevel()) game().countFail();
   game().savePersistantOnUserDefaults();
 }
 
@@ -182,7 +178,7 @@ void loseBalloon(Popup& popup) {
 
 void levelStart(Popup& popup) {
   Node* frame = popup.frame;
-  if (onBalloonLevel()) {
+  if (game().isOnBalloonLevel()) {
     popup.resize({320, 350});
     popup.centreFrame(-30);
     addBalloonBunch(popup, 30);
@@ -205,7 +201,7 @@ void levelStart(Popup& popup) {
 }
 
 void win(Popup& popup) {
-  (onBalloonLevel() ? winBalloon : winOrdinary)(popup);
+  (game().isOnBalloonLevel() ? winBalloon : winOrdinary)(popup);
   popup.onClose(runs(&PopUpManager::buttonWinPopUp), WIN_CLOSE);
   addStarPattern(popup.frame);
 }
@@ -214,7 +210,7 @@ void lose(Popup& popup) {
   deselectBoosters();
   bookLoss();
   game().currentScore = 0;
-  (onBalloonLevel() ? loseBalloon : loseOrdinary)(popup);
+  (game().isOnBalloonLevel() ? loseBalloon : loseOrdinary)(popup);
   popup.onClose(runs(&PopUpManager::buttonLosePopUp), LOSE_CLOSE);
   addStarPattern(popup.frame);
 }
