@@ -133,6 +133,7 @@ void Configurations::init() {
   addToConfigurationsHashMaps(CONF_UPDATE_TITLE, "upd_title", above::localisedText(text::updateTitle));
 
   deletePreviousJSONFile(files::writable() + "rgtfocand.json");  // left behind by older versions
+  readStoredSettings();  // now: what asks for settings at the start may store what follows from them
   SingletonRegistry::afterCreation([this] {
     askApplication();
     downloadJSONFile();

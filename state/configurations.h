@@ -133,6 +133,8 @@ class Configurations : public Singleton<Configurations> {
   void downloadLvlPatchesJSONFile();
   void getConfigurationsJSON(const std::string& path);
   void getLevelPatchesJSON(const std::string& path);
+  void readStoredSettings();  // the last copies of both, which hold until the server has answered
+  void readStoredLevelPatches();
   void httpRequestUnixTime();
 
   // One for each patch read in this process: "GROUPxLEVELxVERSION...~", then its lines. The x are capitals.

@@ -77,6 +77,7 @@ void SharedGameData::setCongigurationValues() {
   auto& remote = *Configurations::getSingleton();
   apij2c(remote.intValue(CONF_ENGINE_STUP) ? "setting stup 1" : "setting stup 0");
 
+  if (remote.levelPatchTexts.empty()) remote.readStoredLevelPatches();  // later ones would come too late
   auto& patches = levelPatchTables.emplace_back();
   for (const std::string& text : remote.levelPatchTexts) {
     size_t title = text.find('~');

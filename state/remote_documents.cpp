@@ -146,13 +146,16 @@ void Configurations::downloadLvlPatchesJSONFile() {
 
 void Configurations::onJSONHttpRequestCompleted(const Response& response) {
   keep(settingsDocument, response);
-  getConfigurationsJSON(settingsDocument.path());
+  readStoredSettings();
 }
 
 void Configurations::onLvlHttpRequestCompleted(const Response& response) {
   keep(patchesDocument, response);
-  getLevelPatchesJSON(patchesDocument.path());
+  readStoredLevelPatches();
 }
+
+void Configurations::readStoredSettings() { getConfigurationsJSON(settingsDocument.path()); }
+void Configurations::readStoredLevelPatches() { getLevelPatchesJSON(patchesDocument.path()); }
 
 void Configurations::getConfigurationsJSON(const std::string& path) {
   auto text = files::read(path);

@@ -1,3 +1,4 @@
+#include "platform/tickets.h"
 #include "tests/state/outside.h"
 
 using namespace stage;
@@ -100,6 +101,17 @@ TEST_F(Documents, HoldAVariantForEachCategory) {
   settings().getConfigurationsJSON(write(std::string(1000000, '[')));
   EXPECT_EQ(settings().getValueFromJSON(configurationKeysIndex(38)), "");
   EXPECT_EQ(settings().intValue(CONF_NOTIFICATION_LEVEL), 5);
+}
+
+TEST_F(Documents, OfTheLastStartHoldUntilTheServerAnswers) {
+  files::write(inFolder("rngtfocand.json"), R"({"config": {"portal_secs": "200000"}})");
+  files::write(inFolder("rlvlptcand.json"), R"({"lvlpatch": {"patch0x1_3": [["star1 700"]]}})");
+  store::set(key::portalUnDate, std::to_string(game_clock::now() + 150000));
+  start();
+  EXPECT_EQ(TicketManager::getSingleton()->getPortalSecondsLeft(), 150000);
+  game().setCongigurationValues();
+  game().setcurrentLevel(1);
+  EXPECT_EQ(game().starScores[0], 700);
 }
 
 TEST_F(Documents, HoldPatchesOfLevels) {
