@@ -304,7 +304,7 @@ void DatabaseHelper::init() {
   dbReadyToOverwriteData = true;
 }
 
-bool DatabaseHelper::awaitsLevels() const { return store::has(key::levelsFromCloud) && !isWithoutFile(); }
+bool DatabaseHelper::awaitsLevels() const { return !storedScores().empty() && !isWithoutFile(); }
 
 void DatabaseHelper::setReadyToOverwriteData(bool ready) {
   const std::vector<int> scores = above::social().tempParseLevels;

@@ -273,6 +273,14 @@ TEST_F(Database, OfTheWinsThatWaitOnlyThoseOfSideLevelsOutliveATakeover) {
   holdsItsLevels();
 }
 
+TEST_F(Database, ACountThatAnEarlierVersionLeftBehindIsNoLevelsToAwait) {
+  store::set(key::levelsFromCloud, 30);
+  start();
+  EXPECT_FALSE(database().awaitsLevels());
+  store::set(key::levelsFromCloud, "7 7 0 ");
+  EXPECT_TRUE(database().awaitsLevels());
+}
+
 TEST_F(Database, AWinBesideATakeoverWaitsForNoneOfTheNewLevels) {
   start();
   for (int i = 0; i < 20; ++i) {
