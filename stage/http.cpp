@@ -17,6 +17,8 @@
 namespace stage::http {
 namespace {
 
+constexpr size_t mostBytes = 16 << 20;  // of an answer with its headers
+
 using Done = std::function<void(const Response&)>;
 using StandIn = std::function<Response(const Request&)>;
 
@@ -58,17 +60,23 @@ void answer(const Done& done, const Response& response, int session) {
   if (done && session == shared().session) done(response);
 }
 
-size_t takeBody(char* bytes, size_t one, size_t count, void* response) {
-  static_cast<Response*>(response)->body.append(bytes, one * count);
-  return one * count;
+// What was taken, which breaks the transfer off when it is less than what came.
+size_t take(std::string_view bytes, std::string& into, const Response& response) {
+  if (response.headers.size() + response.body.size() + bytes.size() > mostBytes) return 0;
+  into += bytes;
+  return bytes.size();
 }
 
-size_t takeHeader(char* bytes, size_t one, size_t count, void* response) {
-  std::string_view line(bytes, one * count);
-  auto& headers = static_cast<Response*>(response)->headers;
-  if (line.starts_with("HTTP/")) headers.clear();  // only those of the last answer, behind all redirects
-  headers += line;
-  return line.size();
+size_t takeBody(char* bytes, size_t one, size_t count, void* into) {
+  auto& response = *static_cast<Response*>(into);
+  return take({bytes, one * count}, response.body, response);
+}
+
+size_t takeHeader(char* bytes, size_t one, size_t count, void* into) {
+  const std::string_view line(bytes, one * count);
+  auto& response = *static_cast<Response*>(into);
+  if (line.starts_with("HTTP/")) response.headers.clear();  // only those of the last answer, behind all redirects
+  return take(line, response.headers, response);
 }
 
 void begin(Transfer& transfer) {
@@ -118,6 +126,8 @@ void finish(Transfer& transfer, CURLcode result) {
     long code = 0;
     curl_easy_getinfo(transfer.handle, CURLINFO_RESPONSE_CODE, &code);
     response.code = static_cast<int>(code);
+  } else if (result == CURLE_WRITE_ERROR) {
+    response.error = "The answer is too large";
   } else {
     response.error = *transfer.error ? transfer.error : curl_easy_strerror(result);
   }

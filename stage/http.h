@@ -12,7 +12,8 @@ struct Request {
   std::vector<std::string> headers = {};
 };
 
-// What did not come back whole did not come back: code 0, no headers and no body, and an error text.
+// What did not come back whole, or is larger than 16 MB, did not come back: code 0, no headers and no body, and an
+// error text.
 struct Response {
   std::string url = {};
   int code = 0;

@@ -80,7 +80,8 @@ bool receive(SSL* line, Received& request) {
 
 std::string written(const Reply& reply) {
   std::string text = "HTTP/1.1 " + std::to_string(reply.code) + " Answer\r\nConnection: close\r\n";
-  if (reply.code != 304) text += "Content-Length: " + std::to_string(reply.body.size()) + "\r\n";
+  if (reply.code != 304 && reply.sent != Reply::unmeasured)
+    text += "Content-Length: " + std::to_string(reply.body.size()) + "\r\n";
   for (const auto& header : reply.headers) text += header + "\r\n";
   return text + "\r\n" + reply.body.substr(0, reply.sent == Reply::half ? reply.body.size() / 2 : reply.body.npos);
 }

@@ -22,7 +22,8 @@ struct Reply {
   int code = 200;
   std::string body = {};
   std::vector<std::string> headers = {};
-  enum { whole, half, none } sent = whole;  // half: the connection ends in the middle of the body
+  // half: the connection ends in the middle of the body; unmeasured: it ends the body, whose length nobody has told
+  enum { whole, half, none, unmeasured } sent = whole;
 };
 
 class Server {

@@ -65,15 +65,22 @@ TEST_F(Http, CarriesHeadersAndBytesBothWays) {
 }
 
 TEST_F(Http, TellsWhatCameBack) {
-  const std::string page(100000, 'x');
+  const std::string page(100000, 'x'), large((16 << 20) - 10000, 'x'), tooLarge(16 << 20, 'x');
+  const std::vector<std::string> tooManyHeaders(200, "X-Long: " + std::string(90000, 'x'));
   struct Case {
     test::Reply reply;
     int code;
     size_t length;
   } cases[] = {
-      {{304, "", {"Etag: 1"}}, 304, 0},           {{500, "sorry", {}}, 500, 5},
-      {{200, page, {}}, 200, page.size()},        {{200, page, {}, test::Reply::half}, 0, 0},
+      {{304, "", {"Etag: 1"}}, 304, 0},
+      {{500, "sorry", {}}, 500, 5},
+      {{200, page, {}}, 200, page.size()},
+      {{200, page, {}, test::Reply::half}, 0, 0},
       {{200, page, {}, test::Reply::none}, 0, 0},
+      {{200, large, {}, test::Reply::unmeasured}, 200, large.size()},
+      {{200, tooLarge, {}, test::Reply::unmeasured}, 0, 0},
+      {{200, tooLarge, {}}, 0, 0},
+      {{200, "", tooManyHeaders}, 0, 0},
   };
   for (auto& [reply, code, length] : cases) {
     answer = [&](auto&) { return reply; };
