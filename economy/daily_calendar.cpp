@@ -17,13 +17,18 @@ namespace {
 
 constexpr int lastDay = 5;  // however long the plan is
 
+constexpr int mostLives = 100;  // each is a message in the mailbox
+
 // Of an item, an amount and a day number that nothing reads: "3_1_1$4_1_2". Empty when they do not come in threes.
 std::vector<DailyCalendar::Gift> readPlan(std::string text) {
   std::ranges::replace(text, '$', '_');
   const auto numbers = splitWords(text, "_");
   std::vector<DailyCalendar::Gift> gifts;
   if (numbers.size() % 3 != 0) return gifts;
-  for (size_t at = 0; at < numbers.size(); at += 3) gifts.push_back({toInt(numbers[at]), toInt(numbers[at + 1])});
+  for (size_t at = 0; at < numbers.size(); at += 3) {
+    const int type = toInt(numbers[at]), amount = toInt(numbers[at + 1]);
+    gifts.push_back({type, type == ITEM_EXTRA_LIFE ? std::clamp(amount, 0, mostLives) : amount});
+  }
   return gifts;
 }
 

@@ -123,8 +123,9 @@ void SharedGameData::writeDueMail() {
 }
 
 void SharedGameData::mailLivesFromMascot(int lives) {
+  if (lives < 1) return;
   Messagerequestscell gift(above::localisedText(text::vippa), "me.png", mascotId, request_kind::life, mascotId, true);
-  for (int i = 0; i < lives; ++i) insertMessagerequestscell({&gift});
+  insertMessagerequestscell(std::vector(size_t(lives), &gift));
   post(above::updateMailboxLabel);
 }
 

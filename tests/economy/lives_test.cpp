@@ -1,3 +1,4 @@
+#include "economy/daily_calendar.h"
 #include "tests/economy/economy.h"
 
 using namespace stage;
@@ -114,6 +115,13 @@ TEST_F(Lives, AClockThatWasAheadMakesNobodyWaitLonger) {
   EXPECT_EQ(lives().getCoolDownTimeRemain(), 0);
   EXPECT_FALSE(shop().isNotFreeSpin());
   EXPECT_TRUE(shop().willShowInvitePopUp());
+}
+
+TEST_F(Lives, ADailyGiftOfThousandsBringsAsManyAsTheMailboxCanShow) {
+  configure(R"("dly_gft_items": "20_2000_1")");
+  EXPECT_EQ(DailyCalendar::plan()[0].amount, 100);
+  DailyCalendar::claim();
+  EXPECT_EQ(SharedGameData::getLivesOfMailbox(), 100);
 }
 
 TEST_F(Lives, TimesAreShort) {
