@@ -36,8 +36,9 @@ public final class AppActivity {
         purchaseSuccesfully(storeId.equals("offeor01") ? "OFFER01" : storeId.toUpperCase(Locale.ROOT));
         StandIn.writeReceipt(storeId);
         logPurchaseTelvo(storeId, "0.00", "USD", "order-" + StandIn.nextNumber(), "{\"paid\": \"nothing\"}");
+      } else {
+        removeBlocker();
       }
-      removeBlocker();
     });
   }
 
