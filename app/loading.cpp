@@ -18,11 +18,20 @@ using namespace stage;
 namespace {
 
 constexpr const char* sheetsOfAllScreens[] = {"common", "gameObjects", "commonTwo", "gameHudObjects", "map", "map2"};
+// Drawn at once by the screens that first need them, when there is no time to unpack them.
+constexpr const char* otherLargePictures[] = {"loading/defaultPic.webp", "map6.png", "map7.png",
+                                              "SpineAnimation/vippi/Final-Vippa.png"};
 constexpr TextId statusAtStep[] = {text::wrappingGifts, text::tighteningRibbons, text::coloringBows,
                                    text::polishingColors, text::releasingMagic};
 constexpr int releasingAssets = 1;  // the mode of replaceScene
 
 Picture loadingPicture(const std::string& name) { return Picture::file("loading/" + name + ".webp"); }
+
+// The loading screen waits only for what is left of this.
+void beginToUnpack() {
+  for (const char* picture : otherLargePictures) textures::load(picture, nullptr);
+  for (const char* sheet : sheetsOfAllScreens) textures::load(sheet + SharedGameData::assetFormat, nullptr);
+}
 
 void storeLanguageAndVersion() {
   const int language = store::get(key::language, 1);
@@ -64,7 +73,9 @@ NewSplashSceene::NewSplashSceene() : OLayer(opaque(colour::white)) {
 
 void NewSplashSceene::animateLogo(Node* logo) {
   const Action jingle = [] { playSound("splashSound"); };
-  logo->run(seq(all(fadeIn(3), jingle, delay(5)), [] { present(LoadingScene::scene()); }));
+  // Not before the logo stands still: each picture holds up the frame in which the graphics card takes it.
+  const Action unpacking = seq(fadeIn(3), beginToUnpack);
+  logo->run(seq(all(unpacking, jingle, delay(5)), [] { present(LoadingScene::scene()); }));
 }
 
 Scene* LoadingScene::scene() {

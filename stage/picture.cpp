@@ -66,7 +66,7 @@ struct FileTexture : Texture {
   std::string name, path;
   Stamp stamp;
   Pixels pixels;  // waiting for the graphics card
-  bool broken = false, asked = false;
+  bool broken = false, unpacking = false;
 
   void take(Pixels picture) {
     broken = !picture || std::max(picture->w, picture->h) > view::maxTextureSize();
@@ -177,6 +177,7 @@ void report() {
 void decoded(int request, Pixels pixels) {
   for (Request& r : own.requests) {
     if (r.number != request) continue;
+    r.texture->unpacking = false;
     if (!r.texture->onCard()) r.texture->take(std::move(pixels));
     r.ready = true;
     return reportSoon();
@@ -253,10 +254,11 @@ void textures::load(const std::string& file, std::function<void()> done) {
   else
     tellMissing(file);
   // Two requests for one file need one decoding: they are told in order.
-  const bool inBackground = texture && view::hasWindow() && !texture->onCard() && !texture->asked;
+  const bool isUnpacked = texture && (texture->onCard() || texture->pixels);
+  const bool inBackground = texture && view::hasWindow() && !isUnpacked && !texture->unpacking;
   own.requests.push_back({++own.lastRequest, texture, std::move(done), !inBackground});
   if (!inBackground) return reportSoon();
-  texture->asked = true;
+  texture->unpacking = true;
   own.decoder.add([request = own.lastRequest, path = texture->path] {
     post([request, pixels = decode(path)] { decoded(request, pixels); });
   });

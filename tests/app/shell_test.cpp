@@ -33,6 +33,7 @@ struct Shell : Game {
 TEST_F(Shell, ANewPlayerConsentsAndPlaysAndComesBackToTheMap) {
   PLAY("set LANGUAGE 17; wait 4.9");
   EXPECT_EQ(sight::screen(), "splash");
+  EXPECT_NE(textures::describe().find("gameObjects.png: "), std::string::npos) << "the logo's time is not used";
   PLAY("wait 1; stored LANGUAGE 1; stored isFirstRun true");
   EXPECT_EQ(sight::popups(), std::vector<int>{TERMS_CONSENT});
   PLAY("wait 1; key back; press Accept!; wait 1");
