@@ -17,7 +17,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr double longest = 0.1;  // a halt or the long building of a scene is not made up for
-constexpr auto frameTime = std::chrono::microseconds(16'600);
+// Less than a refresh of the screen: a sleep may end late.
+constexpr auto frameTime = std::chrono::milliseconds(16);
 constexpr SDL_FingerID mouse = -1;
 
 // Which finger of the system has which number: always the lowest that is free.
