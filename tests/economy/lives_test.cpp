@@ -117,7 +117,7 @@ TEST_F(Lives, AClockThatWasAheadMakesNobodyWaitLonger) {
   EXPECT_TRUE(shop().willShowInvitePopUp());
 }
 
-TEST_F(Lives, ADailyGiftOfThousandsBringsAsManyAsTheMailboxCanShow) {
+TEST_F(Lives, ADailyGiftBringsAHundredLivesAtMost) {
   configure(R"("dly_gft_items": "20_2000_1")");
   EXPECT_EQ(DailyCalendar::plan()[0].amount, 100);
   DailyCalendar::claim();
