@@ -55,10 +55,6 @@ std::string lastDayPlayed() {
   return time > 0 && time < year9999 ? SharedGameData::getDate(time) : never;
 }
 
-// A row of days is stored as its length and its last day, "7:5-3-2026".
-int lengthOfRow(const std::string& row) { return std::clamp(toInt(row), 0, mostCounted); }
-int daysSinceRow(const std::string& row) { return SharedGameData::daysSince(row.substr(row.find(':') + 1)); }
-
 }  // namespace
 
 void SharedGameData::init() {
@@ -146,26 +142,29 @@ void SharedGameData::increaseCounterPlay() {
   store::flush();
 }
 
-// Counts the days in a row on which the game was played, by the calendar. A clock that is wrong for a while has rows of
-// its own, so the last rows are kept, and each can go on.
+// Counts the days in a row on which the game was played, by the calendar, and no date twice. A clock that is wrong for
+// a while has rows of its own, so the last rows are kept, and the longest that can go on does.
 void SharedGameData::checkPlayDate() {
   constexpr size_t mostRows = 10;
   const std::string last = lastDayPlayed();
   const int gap = daysSince(last);
-  if (gap == 0) return;
+  if (gap <= 0 && gap > -CounterDaysInRow) return;  // a day of this row
 
-  auto rows = splitWords(std::to_string(CounterDaysInRow) + ":" + last + " " + store::get(key::rowsOfDays, ""));
-  std::erase_if(rows, [](const std::string& row) { return lengthOfRow(row) == 0; });
-  auto row = std::ranges::find(rows, 0, daysSinceRow);
-  if (row == rows.end()) row = std::ranges::find(rows, 1, daysSinceRow);
-  if (row != rows.end()) {
-    CounterDaysInRow = lengthOfRow(*row) + daysSinceRow(*row);
-    rows.erase(row);
-  } else if (gap > 0) {
-    CounterDaysInRow = 1;
+  int longest = 0;
+  std::vector<std::string> others;
+  const std::string rows = std::to_string(CounterDaysInRow) + ":" + last + " " + store::get(key::rowsOfDays, "");
+  for (const std::string& row : splitWords(rows)) {
+    const int length = std::clamp(toInt(row), 0, mostCounted - 1), since = daysSince(row.substr(row.find(':') + 1));
+    if (length == 0) continue;
+    if (since == 0 || since == 1) {
+      longest = std::max(longest, length + since);
+    } else if (others.size() < mostRows) {
+      others.push_back(row);
+    }
   }
-  rows.resize(std::min(rows.size(), mostRows));
-  store::set(key::rowsOfDays, joinWords(rows));
+  if (longest == 0) longest = gap > 0 ? 1 : std::max(1, CounterDaysInRow);
+  CounterDaysInRow = longest;
+  store::set(key::rowsOfDays, joinWords(others));
   store::set(key::dayPlayed, getCurrentDate());
   savePersistantOnUserDefaults();
   above::updateLevelAchievment(getProgressLevel());

@@ -69,7 +69,15 @@ TEST_F(GameState, DaysInARowAreCounted) {
                {-500 * day, 1},
                {-700 * day, 1},
                {299 * day, 2},
-               {day, 3}};
+               {day, 3},
+               // two days ahead for a moment, and then on the day that it showed
+               {2 * day, 1},
+               {-2 * day, 3},
+               {day, 4},
+               {day, 5},
+               // to and fro between two days
+               {-day, 5},
+               {day, 5}};
   for (auto& step : steps) {
     game_clock::pass(step.passed);
     game().checkPlayDate();
