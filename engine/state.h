@@ -75,8 +75,9 @@ struct gstate : undostate {
   uint16_t musttomake = 0;  // bits of `once::`
   int moveserial = 0;       // moves and move-like steps of the level
   int ghosthits = 0, icehits = 0, bosshits = 0;
-  char moveprog = 0;             // colour mark of the last score record
-  int cascade = 0, m3count = 0;  // match scans after the first match of three, for its chime, and such matches
+  char moveprog = 0;  // colour mark of the last score record
+  int m3count = 0;    // matches of three
+  int cascade = 0;    // match scans from the first of them on; chooses the chime
   int fallpasses = 0, explodecount = 0, blastprev = 0, psaricount = 0;
   int swapa = -1, swapb = -1;  // cells of the move being executed
   int fallstamp = 1;
