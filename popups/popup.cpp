@@ -7,6 +7,7 @@
 #include "economy/inventory.h"
 #include "platform/analytics.h"
 #include "popups/panels/pieces.h"
+#include "stage/input.h"
 
 using namespace stage;
 
@@ -131,6 +132,7 @@ void Popup::slideTo(float x, float seconds) {
   restX = x;
   stop(slideTag);
   run(moveTo({x, 0}, seconds), slideTag);
+  if (x == 0) input::surprise();
 }
 
 void Popup::leave(float seconds) {

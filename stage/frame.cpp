@@ -37,6 +37,7 @@ void giveBackMemory() {
 void frame(double seconds) {
   if (Tree::halted) return;
   ++Tree::frame;
+  Tree::time += seconds;
   runTasks();
   Tree::callTimers(seconds);
   Tree::stepActions(seconds);

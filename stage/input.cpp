@@ -17,6 +17,8 @@ struct Finger {
 
 auto& fingers = *new std::vector<Finger>;  // those that are down
 bool enabled = true;
+double calmSince = -input::quick;
+bool lastWasQuick = false;
 
 bool listening() { return enabled && !Tree::halted && scene(); }
 
@@ -84,6 +86,8 @@ namespace input {
 
 void down(int number, Vec2 world) {
   cancel(number);
+  lastWasQuick = quickLeft() > 0;
+  calmSince = Tree::time;
   if (!listening()) return;
   fingers.push_back({number, world, {}});
   static auto& asked = *new std::vector<Hearer*>;
@@ -144,6 +148,14 @@ void erase() {
 void enable(bool on) {
   enabled = on;
   if (!on) Tree::cancelTouches();
+}
+
+bool isQuick() { return lastWasQuick; }
+
+float quickLeft() { return std::max(float(calmSince + quick - Tree::time), 0.f); }
+
+void surprise() {
+  if (quickLeft() == 0) calmSince = Tree::time;
 }
 
 std::vector<Node*> touchable() {

@@ -17,6 +17,13 @@ void type(std::string_view utf8);  // to the field that has the keyboard
 void erase();
 void enable(bool on);  // touches, keys and typing
 
+// A touch that begins this soon after another, or after a surprise, is quick: the player cannot have seen yet what has
+// come under his finger.
+constexpr float quick = 0.4f;  // seconds
+bool isQuick();                // the last touch was
+float quickLeft();             // seconds in which another one would be
+void surprise();               // something has come into place, perhaps without a touch
+
 // For programs that play the game.
 std::vector<Node*> touchable();  // the nodes that wait for the move or the end of a touch, the topmost first
 bool followed(int finger);       // one of them has claimed this finger

@@ -106,8 +106,8 @@ CustomMenuItemSprite* HelperAdd::addButton(Node* parent, Vec2 at, std::string ca
 
 CustomMenuItemSprite* HelperAdd::addButtonWithPrice(Node* parent, Vec2 at, std::string caption, std::string price,
                                                     const ButtonStyle& style, Press press) {
-  auto* item =
-      addPictureButton(parent, style.frame, at, {.z = 10, .tag = style.tag, .scale = style.scale}, std::move(press));
+  auto* item = addPictureButton(parent, style.frame, at, {.z = 10, .tag = style.tag, .scale = style.scale},
+                                paid(std::move(press)));
 
   Sprite* gem =
       addSprite(item, "gemIc.png", item->size.at(0.97f, 0.65f),
@@ -155,7 +155,7 @@ PermissionMenuItemSprite* HelperAdd::addButtonLoadingAsynch(Node* parent, Vec2 a
                                                             const ButtonStyle& style, Press press) {
   const std::string frame = style.frame.ends_with(".png") ? style.frame : style.frame + ".png";
   // A tap before the price is known still tells of a missing network.
-  Press buy = [product, press = std::move(press)](Item* button) {
+  Press buy = [product, press = paid(std::move(press))](Item* button) {
     if (inAppManager::getSingleton()->hasPrice(product)) press(button);
   };
   auto* item = addItem(parent, PermissionMenuItemSprite::create(frame, std::move(buy), {.network = true}), at,

@@ -7,6 +7,7 @@
 #include "economy/above.h"
 #include "economy/popup_id.h"
 #include "platform/sync_interface.h"
+#include "stage/input.h"
 
 using namespace stage;
 
@@ -108,6 +109,12 @@ void ignoreSecondTap(Node* button) {
   if (!menu) return;
   menu->enabled = false;
   menu->run(after(0.5f, [menu] { menu->enabled = true; }));
+}
+
+Press paid(Press press) {
+  return [press = std::move(press)](Item* button) {
+    if (!input::isQuick()) press(button);
+  };
 }
 
 PermissionMenuItemSprite* PermissionMenuItemSprite::create(Node* normal, Sprite* selected, Press press, Needs needs) {

@@ -91,6 +91,9 @@ class CustomMenuItemSprite : public CreatableItem<CustomMenuItemSprite> {
 // For a button that hands something to the phone and stays on the screen: its menu is deaf for half a second.
 void ignoreSecondTap(stage::Node* button);
 
+// For a button that costs something: it hears no quick touches, as nobody can have seen yet what he would pay for.
+Press paid(Press press);
+
 // What must hold before a permission item runs its callback; the first that is missing opens its popup instead.
 struct Needs {
   bool network = false;

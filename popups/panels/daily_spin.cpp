@@ -139,8 +139,10 @@ void grant(Prize prize) {
   inventory().addRemoveItem(prize.item, prize.amount, "spin");
 }
 
-bool payForSpin(bool free, Prize prize) {
-  if (free) {
+bool isFree() { return !shop().isNotFreeSpin() || inventory().spinAgainGranted; }
+
+bool payForSpin(Prize prize) {
+  if (isFree()) {
     store::Together whole;
     if (shop().isNotFreeSpin()) keepSpinAgain(false);  // or the day's own spin goes first
     shop().lockFreeSpin();
@@ -186,14 +188,15 @@ void claim(Node* frame, Prize prize) {
   if (prize.item != ITEM_NO_PRIZE) playSound("achievement");
   if (prize.isMoves()) return claimMoves(prize);
   popups().addDailySpin(frame);
-  popups().lockTouch(0.4f);  // the button that costs gems now stands under the finger
 }
 
-void spin(Node* wheel, Item* button, const Prizes& prizes, bool free) {
+// The day's own spin may have come due since the wheel was built. A button that promises one never costs gems.
+void spin(Node* wheel, Item* button, const Prizes& prizes, bool promisedFree) {
   Node* frame = wheel->parent();
+  if (promisedFree && !isFree()) return popups().addDailySpin(frame);
   const int segment = drawSegment(prizes);
   const Prize prize = givenHere(prizes[segment]);
-  if (!payForSpin(free, prize)) return;
+  if (!payForSpin(prize)) return;
   if (prize.isMoves()) static_cast<Popup*>(frame->parent())->onClose([=] { claim(frame, prize); });
   button->setEnabled(false);
   button->run(seq(fadeOut(1), hide()));
@@ -216,7 +219,7 @@ void spin(Node* wheel, Item* button, const Prizes& prizes, bool free) {
 void PopUpManager::addDailySpin(Node* parent) {
   emptyFrame(parent);
   popupSize = parent->size;
-  const bool free = !shop().isNotFreeSpin() || inventory().spinAgainGranted;
+  const bool free = isFree();
   addHeading(parent);
   if (free) {
     addPeriod(parent);
@@ -227,7 +230,7 @@ void PopUpManager::addDailySpin(Node* parent) {
   const Prizes prizes = readPrizes();
   Node* wheel = addWheel(parent, prizes);
   Item* button = HelperAdd::addButton(parent, fromTop(parent, 340), localisedText(free ? text::freeSpin : text::spinIt),
-                                      {.tag = 1}, [=](Item* pressed) { spin(wheel, pressed, prizes, free); });
+                                      {.tag = 1}, paid([=](Item* pressed) { spin(wheel, pressed, prizes, free); }));
   if (free) {
     button->parent()->name = "unclaimed";
   } else {

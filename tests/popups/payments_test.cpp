@@ -44,7 +44,17 @@ const Sale sales[] = {
      }},
 };
 
-struct Selling : Popups, testing::WithParamInterface<Sale> {
+struct Tapping : Popups {
+  // The next one may come after so many seconds.
+  void tapInRow(Vec2 at, float seconds) {
+    input::down(0, at);
+    pass(0.1f);
+    input::up(0, at);
+    pass(seconds - 0.1f);
+  }
+};
+
+struct Selling : Tapping, testing::WithParamInterface<Sale> {
   Vec2 offer(int gems) {
     begin(GetParam().steps);
     inventory().addRemoveItem(ITEM_GEMS, gems - inventory().gems, "test");
@@ -83,7 +93,38 @@ TEST_P(Selling, BuysNothingWithAFingerThatWasDownWhenAnotherPopupCame) {
   EXPECT_EQ(inventory().gems, GetParam().price);
 }
 
+TEST_P(Selling, HearsNoQuickRowButTwoTapsASecond) {
+  const Vec2 button = offer(GetParam().price), nothing{1, 1};
+  tapInRow(nothing, 0.3f);
+  for (float seconds : {0.15f, 0.2f, 0.3f, 0.35f})
+    for (int taps = 6; taps > 0; --taps) tapInRow(button, seconds);
+  EXPECT_EQ(inventory().gems, GetParam().price);
+  tapInRow(nothing, 0.5f);
+  tapInRow(button, 0.5f);
+  EXPECT_EQ(inventory().gems, 0);
+}
+
+TEST_P(Selling, HearsNoTapThatCameBeforeItWasSeenAgain) {
+  const Vec2 button = offer(GetParam().price);
+  open({VIDEO_FAIL});
+  popups().closeCallback();
+  pass(0.3f);
+  tap(button);
+  EXPECT_EQ(inventory().gems, GetParam().price);
+}
+
 INSTANTIATE_TEST_SUITE_P(ForGems, Selling, testing::ValuesIn(sales), [](const auto& row) { return row.param.name; });
+
+TEST_F(Tapping, WhatATapHasOpenedSellsHalfASecondLater) {
+  begin("player 14; set gems 100");
+  for (auto [seconds, gems] : {std::pair{0.3f, 100}, {0.5f, 65}}) {
+    open({LEVEL_START});
+    tapInRow(sight::button("+").value().at, seconds);
+    tapInRow({160, 162}, 1);
+    EXPECT_EQ(inventory().gems, gems);
+    popups().clearPopUps();
+  }
+}
 
 TEST_F(Popups, TheGemCounterLeavesWithTheBoosterThatWasBought) {
   begin("player 14");

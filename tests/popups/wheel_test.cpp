@@ -1,6 +1,7 @@
 #include <map>
 
 #include "app/kit/above.h"
+#include "economy/timed_items.h"
 #include "state/configurations.h"
 #include "tests/popups/popups.h"
 
@@ -123,6 +124,19 @@ TEST_F(Wheel, ASpinThatWasWonOutlastsTheNextFreeOneAndARestart) {
   PLAY("away 86400; press Claim!; wait 1");
   spin("Free Spin!");
   PLAY("press Try Again!; until Free Spin!");
+}
+
+TEST_F(Wheel, AsksAtThePressWhetherTheSpinIsFree) {
+  begin("player 12; set gems 100; set freeSpinUnDate \"1767300000\"");
+  setPrizes("0_0$0_0$0_0$0_0$0_0$0_0$0_0$0_0");
+  open({DAILY_SPIN});
+  PLAY("away 86400; press Spin it!; until Try Again!; stored gems 100");
+
+  popups().clearPopUps();
+  PLAY("away 86400");
+  open({DAILY_SPIN});
+  ShopManager::getSingleton()->lockFreeSpin();
+  PLAY("press Free Spin!; until Spin it!; stored gems 100");
 }
 
 TEST_F(Wheel, TurnsFreeOnTimeAlsoOverAnotherPopup) {
