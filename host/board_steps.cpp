@@ -112,6 +112,7 @@ bool awaitTurn(Session& session) {
   auto playersTurn = [&] { return board() && board()->touchEnabled && popups.popupStack.empty(); };
   auto notice = [&] { return popups.topId() == POWERUP_UNLCOKED; };
 
+  session.look();
   constexpr float patience = 180;  // seconds; once in thousands of games a cascade lasts over a minute
   session.passUntil([&] { return ended() || playersTurn() || notice(); }, patience);
   if (notice()) {

@@ -51,7 +51,7 @@ void dragStep(Session& session, Words& words) {
 }
 
 void pressStep(Session& session, Words& words) {
-  session.launch();
+  session.look();
   const auto button = sight::button(words.rest());
   require(button.has_value(), "no such button is to be seen");
   session.tap(button->at);

@@ -152,6 +152,11 @@ bool Session::passUntil(const std::function<bool()>& done, float seconds) {
   return done();
 }
 
+void Session::look() {
+  launch();
+  if (input::quickLeft() > 0) pass(input::quickLeft() + 0.1f);
+}
+
 bool Session::tap(Vec2 at) {
   launch();
   input::down(0, at);

@@ -37,6 +37,8 @@ class Session {
   void pass(float seconds);
   bool passUntil(const std::function<bool()>& done, float seconds = 60);  // false when the time ran out
 
+  void look();  // as long as a player needs to see what his last touch has done
+
   // Touches that take a finger's time. True when something on the screen followed the finger.
   bool tap(stage::Vec2 at);
   bool drag(stage::Vec2 from, stage::Vec2 to);

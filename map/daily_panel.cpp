@@ -3,6 +3,8 @@
 #include "economy/inventory.h"
 #include "map/daily_button.h"
 #include "platform/sync_interface.h"
+#include "popups/popup_manager.h"
+#include "stage/input.h"
 
 using namespace stage;
 using HelperAdd::addText, HelperAdd::addTextTitles;
@@ -188,7 +190,10 @@ void Daily::openDaily() {
 void Daily::dailyBtnCallback(int tag) {
   Node* shade = parent()->child(panelName);
   if (!shade) return;
-  if (tag != claimTag) return shade->remove();
+  if (tag != claimTag) {
+    PopUpManager::getSingleton()->lockTouch(input::quickLeft());
+    return shade->remove();
+  }
   playSound("achievement");
   claim();
   claimAnimation(shade->child(frameName));

@@ -1,4 +1,6 @@
 // Closing the top popup with its animation, and popups that give way to the next.
+#include <algorithm>
+
 #include "app/kit/kit.h"
 #include "economy/lives.h"
 #include "platform/above.h"
@@ -6,6 +8,7 @@
 #include "popups/above.h"
 #include "popups/payments.h"
 #include "popups/popup.h"
+#include "stage/input.h"
 #include "state/shared_game_data.h"
 
 using namespace stage;
@@ -41,15 +44,10 @@ void animateOut(Popup* popup) {
   auto& manager = popups();
   const auto& stack = manager.popupStack;
   auto* below = stack.size() > 1 ? static_cast<Popup*>(stack[stack.size() - 2]) : nullptr;
-  // Under the store's close button lies the gem counter, which would open it again at a double tap.
-  constexpr float doubleTap = 0.4f;
-  if ((below ? below : popup)->tag == GEM_STORE) {
-    manager.lockTouch(doubleTap);
-    manager.removePopUp(popup);
-    return;
-  }
+  // What lies under the close button must not hear the second tap of a double one.
+  manager.lockTouch(std::max(0.2f, input::quickLeft()));
+  if ((below ? below : popup)->tag == GEM_STORE) return manager.removePopUp(popup);
 
-  manager.lockTouch(popup->tag == GEM_STORE ? doubleTap : 0.2f);
   playSound(below ? "popupsideout" : "popupout");
   popup->leave(below ? 0.1f : 0.2f);
   if (below) below->slideTo(0, 0.2f);

@@ -71,5 +71,5 @@ TEST_F(Game, TheMonkeyFindsAPopupThatCannotBeClosed) {
 TEST_F(Game, TheMonkeyFindsABoardThatKeepsTheTurn) {
   PLAY("player 100; level 100; autoplay 0");
   runningBoard()->disabletouch();
-  EXPECT_PRED_FORMAT2(IsSubstring, "does not give the turn back", play("monkey 200 1").message());
+  EXPECT_PRED_FORMAT2(IsSubstring, "does not give the turn back", play("monkey 200 3").message());
 }

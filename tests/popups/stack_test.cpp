@@ -245,6 +245,21 @@ TEST_F(Popups, ADoubleTapOpensTheStoreOrClosesIt) {
   }
 }
 
+TEST_F(Popups, ADoubleTapOnACloseButtonPressesNothingBelowIt) {
+  begin("player 30");
+  for (auto [seconds, opensAgain] : {std::pair{0.2f, false}, {0.35f, false}, {0.5f, true}}) {
+    open({ACHIEVEMENTS});
+    const Vec2 close = sight::button("x_button.png").value().at;  // the map's button for them lies there too
+    input::down(0, close);
+    pass(0.1f);
+    input::up(0, close);
+    pass(seconds - 0.1f);
+    input::tap(close);
+    pass(1);
+    EXPECT_EQ(popups().topId() == ACHIEVEMENTS, opensAgain) << seconds;
+  }
+}
+
 TEST_F(Popups, TextFieldsStopGrowingButAlwaysShrink) {
   begin("player 12");
   for (auto [tag, most] : {std::pair{1, 55}, {2, 255}}) {
