@@ -112,7 +112,6 @@ bool awaitTurn(Session& session) {
   auto playersTurn = [&] { return board() && board()->touchEnabled && popups.popupStack.empty(); };
   auto notice = [&] { return popups.topId() == POWERUP_UNLCOKED; };
 
-  session.look();
   constexpr float patience = 180;  // seconds; once in thousands of games a cascade lasts over a minute
   session.passUntil([&] { return ended() || playersTurn() || notice(); }, patience);
   if (notice()) {
@@ -121,7 +120,9 @@ bool awaitTurn(Session& session) {
     session.passUntil(playersTurn);
   }
   if (!ended() && !playersTurn()) throw StepError("the player has not had the turn for three minutes");
-  return !ended();
+  if (ended()) return false;
+  session.look();
+  return true;
 }
 
 void swapCells(Session& session, Cell from, Cell to) {
