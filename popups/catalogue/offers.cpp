@@ -81,6 +81,8 @@ void hangFlags(Popup& popup) {
   fitWidth(flags, popup.size.w);
   flags->position.y += flags->size.h;
   flags->run(after(0.5f, fadeIn(0.1f), moveTo(top, 0.3f)));
+  popups().showGemsButton(false);  // it would stick out behind them
+  popup.whenGone = [] { popups().showGemsButton(true); };
 }
 
 void addRisingBalloon(Popup& popup, const char* picture, float rotation, Vec2 to) {

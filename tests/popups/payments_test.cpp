@@ -143,6 +143,18 @@ TEST_F(Popups, OneGemCounterServesPopupsThatLieOverOneAnother) {
   EXPECT_EQ(std::ranges::count(popups().dimLayer->children(), "gemsMenu", &Node::name), 1);
 }
 
+TEST_F(Popups, TheGemCounterHidesWhileSomethingHangsOverIt) {
+  begin("player 30; level 101002");
+  open({ABOUT_TO_LOSE});
+  for (int id : {MAGICAL_DEAL_OFFER, EVENT_QUIT_CONFIRM}) {
+    open({id});
+    EXPECT_FALSE(popups().dimLayer->child("gemsMenu")->visible) << id;
+    popups().closeCallback();
+    pass(1);
+    EXPECT_TRUE(popups().dimLayer->child("gemsMenu")->visible) << id;
+  }
+}
+
 TEST_F(Popups, AFingerOnTheContinueBuysNothingAfterTheBackKey) {
   begin("player 12; level 11");
   open({ABOUT_TO_LOSE});
