@@ -140,6 +140,14 @@ void addNewSign(Item* button) {
                            {.size = 9, .outline = 1, .z = 1, .shrinkTo = {0.7f * sign->size.w, 0}});
 }
 
+// A new game begins below the level that opens the events, also while one is running.
+bool eventIsOffered() {
+  auto& events = *ParallelManager::getSingleton();
+  const int state = events.getState();
+  if (state == PARALLEL_IDLE || (state == PARALLEL_PREVIEW && events.getTimerRemainingSeconds() == 0)) return false;
+  return state < PARALLEL_READY || SharedGameData::getSingleton()->getProgressLevel() >= parallelUnlockLevel;
+}
+
 void addEventButton(MapLayer& map) {
   auto& events = *ParallelManager::getSingleton();
   TimerButton in = addTimerButton(map, events.getTextNamePerEvent(1), [&map, &events] {
@@ -152,7 +160,7 @@ void addEventButton(MapLayer& map) {
     in.art->scale = 1.2f;
     addNewSign(in.item);
   }
-  in.item->visible = !map.inEventWorld() && events.getState() != PARALLEL_IDLE;
+  in.item->visible = !map.inEventWorld() && eventIsOffered();
   map.eventButton = in.item;
   map.eventButtonArt = in.art;
   map.eventTimerLabel = in.timer;
@@ -179,25 +187,16 @@ void showEventTime(MapLayer& map) {
 
 void runEventTimer(MapLayer& map) {
   auto& events = *ParallelManager::getSingleton();
-  if (events.getState() == PARALLEL_IDLE) {
-    map.eventButton->visible = false;
-    return;
+  if (events.getState() != PARALLEL_IDLE) {
+    if (events.prizeWaits()) return;
+    if (events.isOver()) {
+      events.expire();
+      if (map.inEventWorld()) changeWorld(false);
+    } else if (events.getState() == PARALLEL_EXPIRED && events.getTimerRemainingSeconds() == 0) {
+      events.readyToPlay();
+    }
   }
-  const long long left = events.getTimerRemainingSeconds();
-
-  int state = events.getState();
-  if (events.prizeWaits()) return;
-  if (events.isOver()) {
-    events.expire();
-    if (map.inEventWorld()) changeWorld(false);
-  } else if (left == 0 && state == PARALLEL_EXPIRED) {
-    events.readyToPlay();
-  }
-
-  bool previewOver = left == 0 && state == PARALLEL_PREVIEW;
-  bool tooEarly =
-      events.getState() >= PARALLEL_READY && SharedGameData::getSingleton()->getProgressLevel() < parallelUnlockLevel;
-  if (previewOver || tooEarly) map.eventButton->visible = false;
+  if (!eventIsOffered()) map.eventButton->visible = false;
 }
 
 // An event that ends while the main map is open leaves its button to the next one.

@@ -160,8 +160,17 @@ TEST_F(EventWorlds, OneThatEndsWhileTheMainMapIsOpenLeavesItsButtonToTheNext) {
   comeBack();
   PLAY("wait 2; until Vippa's Quest!");
   events().setParallelTimer("0");
-  PLAY("press Vippa's Quest!; wait 1.1; absent Vippa's Quest!; press Moon Quest!; until Help Vippa get to outer space!");
+  PLAY(
+      "press Vippa's Quest!; wait 1.1; absent Vippa's Quest!; press Moon Quest!; until Help Vippa get to outer space!");
   EXPECT_FALSE(map().inEventWorld());
+}
+
+TEST_F(EventWorlds, OneThatRunsIsNotOfferedToANewGame) {
+  begin(15);
+  playEvent(EVENT_VIPPAS_ROOM, 3);
+  events().setIsParallel(false);
+  comeBack();
+  EXPECT_FALSE(map().eventButton->visible);
 }
 
 TEST_F(EventWorlds, ATapOnTheEventsPictureReachesNoLevelUnderIt) {
