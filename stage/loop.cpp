@@ -186,13 +186,15 @@ int run(App& app) {
   std::atexit(stopForExit);  // once more, to come before what the launch has made
   Loop loop(app);
   for (auto last = Clock::now();;) {
+    const auto now = Clock::now();
+    const double passed = std::chrono::duration<double>(now - last).count(), made = std::min(passed, longest);
+    last = now;
+    Tree::time += passed - made;  // how quickly the player taps is not counted in the game's time
     for (SDL_Event event; loop.next(event, frame);) loop.handle(event);
     if (door().exiting) return 0;
     for (const bool away : takeWishes()) loop.background(away);
     if (Tree::quitting.exchange(false)) break;
-    const auto now = Clock::now();
-    step(float(std::min(std::chrono::duration<double>(now - last).count(), longest)));
-    last = now;
+    step(float(made));
     draw();
     frame.unlock();
     std::this_thread::sleep_until(now + frameTime);  // where no screen keeps the pace

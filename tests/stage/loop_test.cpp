@@ -123,6 +123,29 @@ TEST(Loop, FollowsAWindowThatIsTurnedUpright) {
   reset();
 }
 
+TEST(Loop, CountsThePauseBetweenTapsThroughALongFrame) {
+  struct Slow : Program {
+    float left = -1;
+    bool launch() override {
+      const auto tapAndHalt = [] {
+        input::tap({1, 1});
+        SDL_Delay(Uint32(1000 * input::quick));
+      };
+      first->run(seq(delay(0), tapAndHalt, delay(0.05f), [this] {
+        left = input::quickLeft();
+        quit();
+      }));
+      present(first);
+      return true;
+    }
+  };
+  reset();
+  Slow program;
+  EXPECT_EQ(run(program), 0);
+  EXPECT_EQ(program.left, 0);
+  reset();
+}
+
 TEST(Loop, EndsItsFrameBeforeAnotherThreadEndsTheProcess) {
   struct Busy : Program {
     bool launch() override {
