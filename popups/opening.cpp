@@ -9,6 +9,7 @@
 #include "popups/catalogue/catalogue.h"
 #include "popups/panels/pieces.h"
 #include "popups/popup.h"
+#include "stage/input.h"
 
 using namespace stage;
 
@@ -89,6 +90,7 @@ void PopUpManager::ShowPopUp(int id, Node* parent) {
   }
   catalogue::build(*popup);
   HelperAdd::fitMascot(popup);
+  input::surprise();
 }
 
 void PopUpManager::ShowPopUpCallback(Node*, int id) { ShowPopUp(id, parent()); }

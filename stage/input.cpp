@@ -155,7 +155,8 @@ bool isQuick() { return lastWasQuick; }
 float quickLeft() { return std::max(float(calmSince + quick - Tree::time), 0.f); }
 
 void surprise() {
-  if (quickLeft() == 0) calmSince = Tree::time;
+  constexpr float own = 0.25f;  // what comes sooner after a touch was brought by it
+  if (quickLeft() <= quick - own) calmSince = Tree::time;
 }
 
 std::vector<Node*> touchable() {

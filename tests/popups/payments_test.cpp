@@ -116,11 +116,23 @@ TEST_P(Selling, HearsNoTapThatCameBeforeItWasSeenAgain) {
 INSTANTIATE_TEST_SUITE_P(ForGems, Selling, testing::ValuesIn(sales), [](const auto& row) { return row.param.name; });
 
 TEST_F(Tapping, WhatATapHasOpenedSellsHalfASecondLater) {
-  begin("player 14; set gems 100");
-  for (auto [seconds, gems] : {std::pair{0.3f, 100}, {0.5f, 65}}) {
-    open({LEVEL_START});
+  begin("player 23; set gems 100");
+  for (auto [seconds, gems] : {std::pair{0.3f, 100}, {0.5f, 60}}) {
+    PLAY("press 22; wait 1");
     tapInRow(sight::button("+").value().at, seconds);
     tapInRow({160, 162}, 1);
+    EXPECT_EQ(inventory().gems, gems);
+    popups().clearPopUps();
+  }
+}
+
+TEST_F(Tapping, WhatComesByItselfOverTheStoreSellsNothingUnseen) {
+  begin("player 23; set gems 100; set freeSpinUnDate \"1767300000\"");
+  for (auto [seconds, gems] : {std::pair{0.1f, 100}, {0.5f, 0}}) {
+    open({GEM_STORE});
+    popups().ShowPopUp(DAILY_SPIN);
+    pass(seconds);
+    tapInRow({160, 127}, 1);
     EXPECT_EQ(inventory().gems, gems);
     popups().clearPopUps();
   }
