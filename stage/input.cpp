@@ -12,6 +12,7 @@ namespace {
 struct Finger {
   int number;
   Vec2 at;
+  bool quick;
   std::vector<Hearer*> claimers;  // null for those that hear no more
 };
 
@@ -50,6 +51,7 @@ void tell(int number, Vec2 at, std::function<void(Touch)> Touches::*what) {
 void finish(int number, Vec2 at, std::function<void(Touch)> Touches::*how) {
   Finger* finger = find(number);
   if (!finger) return;
+  lastWasQuick = finger->quick;
   while (finger && !finger->claimers.empty()) {
     Hearer* hearer = finger->claimers.front();
     finger->claimers.erase(finger->claimers.begin());
@@ -86,10 +88,10 @@ namespace input {
 
 void down(int number, Vec2 world) {
   cancel(number);
-  lastWasQuick = quickLeft() > 0;
+  const bool isQuick = quickLeft() > 0;
   calmSince = Tree::time;
   if (!listening()) return;
-  fingers.push_back({number, world, {}});
+  fingers.push_back({number, world, isQuick, {}});
   static auto& asked = *new std::vector<Hearer*>;
   asked.clear();
   Tree::collect(scene(), &world, asked);

@@ -20,7 +20,7 @@ void enable(bool on);  // touches, keys and typing
 // A touch that begins this soon after another, or after a surprise, is quick: the player cannot have seen yet what has
 // come under his finger.
 constexpr float quick = 0.4f;  // seconds
-bool isQuick();                // the last touch was
+bool isQuick();                // the touch that ended last was
 float quickLeft();             // seconds in which another one would be
 void surprise();               // something has come into place, perhaps without a touch
 

@@ -100,8 +100,11 @@ TEST_P(Selling, HearsNoQuickRowButTwoTapsASecond) {
     for (int taps = 6; taps > 0; --taps) tapInRow(button, seconds);
   EXPECT_EQ(inventory().gems, GetParam().price);
   tapInRow(nothing, 0.5f);
-  tapInRow(button, 0.5f);
+  input::down(0, button);
+  input::down(1, nothing);  // the hand that holds the phone
+  input::up(0, button);
   EXPECT_EQ(inventory().gems, 0);
+  input::up(1, nothing);
 }
 
 TEST_P(Selling, HearsNoTapThatCameBeforeItWasSeenAgain) {
