@@ -32,12 +32,12 @@ const ways = {x: [1, 0], y: [0, -1], z: [-1, 0], w: [0, 1]};
 
 function readLevels(file) {
   const levels = new Map();
-  let lines;
+  let lines = [];
   for (const line of readFileSync(file, 'utf8').split('\n')) {
     if (line.startsWith('level ')) levels.set(+line.slice(6), lines = []);
     else if (line) lines.push(line.split(' '));
   }
-  return [...levels].filter(([, lines]) => lines[0][0] === 'init');
+  return [...levels].filter(([, lines]) => lines[0]?.[0] === 'init');
 }
 
 function* trace(path) {
@@ -119,7 +119,12 @@ if (!page || !existsSync(file)) {
   console.error('node tools/sheet.mjs LINES.txt PAGE.png');
   process.exit(2);
 }
-const levels = readLevels(file), {painter} = openGallery(artFolder);
+const levels = readLevels(file);
+if (!levels.length) {
+  console.error(`${file} holds no levels.`);
+  process.exit(1);
+}
+const {painter} = openGallery(artFolder);
 for (let first = 0; first < levels.length; first += onPage) {
   const some = levels.slice(first, first + onPage);
   const [width, height] = [columns * board.width, Math.ceil(some.length / columns) * board.height];
