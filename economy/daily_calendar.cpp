@@ -15,11 +15,11 @@ using namespace stage;
 
 namespace {
 
-constexpr int lastDay = 5;  // however long the plan is
-
+constexpr int lastDay = 5;      // however long the plan is
 constexpr int mostLives = 100;  // each is a message in the mailbox
 
-// Of an item, an amount and a day number that nothing reads: "3_1_1$4_1_2". Empty when they do not come in threes.
+// "3_1_1$4_1_2": for each gift its item, its amount and a day that nothing reads. Without a third number for each the
+// plan is empty.
 std::vector<DailyCalendar::Gift> readPlan(std::string text) {
   std::ranges::replace(text, '$', '_');
   const auto numbers = splitWords(text, "_");

@@ -9,7 +9,6 @@
 #include "app/loading.h"
 #include "core/words.h"
 #include "devtools/devtools.h"
-#include "economy/inventory.h"
 #include "platform/tickets.h"
 #include "popups/popup_manager.h"
 #include "stage/stage.h"

@@ -191,7 +191,7 @@ void Daily::dailyBtnCallback(int tag) {
   Node* shade = parent()->child(panelName);
   if (!shade) return;
   if (tag != claimTag) {
-    PopUpManager::getSingleton()->lockTouch(input::quickLeft());
+    PopUpManager::getSingleton()->lockTouch(input::quickLeft());  // or a double tap presses what lies below
     return shade->remove();
   }
   playSound("achievement");

@@ -1,7 +1,6 @@
 // The map's layer: the order in which it is built, its sheets, and the lock that keeps the player's hands off it.
 #include "map/map_layer.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "app/above.h"

@@ -1,6 +1,4 @@
 // Opening a popup by its number: who may open, what has to make room, and how it comes in.
-#include <algorithm>
-
 #include "app/above.h"
 #include "app/kit/kit.h"
 #include "app/loading.h"

@@ -140,7 +140,8 @@ class Loop {
     return found && !door().exiting;
   }
 
-  void background(bool on) {                    // a phone tells it twice, as a window and as an application
+  // A phone tells it twice, as a window and as an application.
+  void background(bool on) {
     if (away == on || (ending && !on)) return;  // who swipes a resting game away does not come back to it
     away = on;
     letGo();
@@ -148,7 +149,8 @@ class Loop {
   }
 
  private:
-  void letGo() {  // of what the fingers hold, as nobody tells a window without the focus when they are lifted
+  // Nobody tells a resting game, or a window without the focus, when the fingers are lifted.
+  void letGo() {
     fingers = {};
     Tree::cancelTouches();
   }
@@ -187,14 +189,14 @@ int run(App& app) {
   Loop loop(app);
   for (auto last = Clock::now();;) {
     const auto now = Clock::now();
-    const double passed = std::chrono::duration<double>(now - last).count(), made = std::min(passed, longest);
+    const double passed = std::chrono::duration<double>(now - last).count(), played = std::min(passed, longest);
     last = now;
-    Tree::time += passed - made;  // how quickly the player taps is not counted in the game's time
+    Tree::time += passed - played;  // the step adds the rest
     for (SDL_Event event; loop.next(event, frame);) loop.handle(event);
     if (door().exiting) return 0;
     for (const bool away : takeWishes()) loop.background(away);
     if (Tree::quitting.exchange(false)) break;
-    step(float(made));
+    step(float(played));
     draw();
     frame.unlock();
     std::this_thread::sleep_until(now + frameTime);  // where no screen keeps the pace

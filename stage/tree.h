@@ -47,7 +47,7 @@ struct Tree {
   static void cancelTouches();
 
   static inline unsigned frame = 1;  // counts the frames that have begun
-  static inline double time = 0;     // seconds that have passed for the player
+  static inline double time = 0;     // seconds that have passed for the player, in long frames more than for the game
   static inline bool halted = false;
   static inline std::atomic<bool> quitting = false;
 
