@@ -12,6 +12,7 @@
 #include "popups/above.h"
 #include "popups/panels/pieces.h"
 #include "popups/payments.h"
+#include "stage/input.h"
 #include "stage/store.h"
 #include "state/configurations.h"
 #include "state/keys.h"
@@ -237,4 +238,5 @@ void PopUpManager::addDailySpin(Node* parent) {
     addPriceTag(button);
   }
   addStarPattern(parent);
+  input::surprise();  // this button lies where the last one was
 }

@@ -38,8 +38,12 @@ TEST_F(Wheel, ThePrizeIsTheSegmentAtTheTopAndOutlastsAReload) {
   pass(0.5f);
   EXPECT_EQ(inventory().gems, 200 + first) << "a double tap does not buy the next spin";
   const int second = spin("Spin it!");
-  PLAY("press Claim!");
-  EXPECT_EQ(inventory().gems, 200 + first + second);
+  input::down(0, claim);
+  pass(0.5f);
+  input::up(0, claim);
+  tap(claim);
+  pass(0.5f);
+  EXPECT_EQ(inventory().gems, 200 + first + second) << "nor does a tap right after a slow one";
 }
 
 TEST_F(Wheel, SaysHowLongTheNextFreeSpinTakes) {
