@@ -73,8 +73,8 @@ bool enter(Connection& file, DueWin win) {
   // The map may not have been able to make the row.
   file.run("insert into UserDataV2 select ?1, 0, 0, 0 where not exists (select 1 from UserDataV2 where level = ?1)",
            win.level);
-  const bool isNew = Statement(file, "SELECT 1 FROM UserDataV2 WHERE level = ? AND lwon = 0", win.level).next();
-  return updateSideLevel(file, win.level, win.score, 0, isNew);
+  Statement lastWin(file, "SELECT lwon FROM UserDataV2 WHERE level = ?", win.level);
+  return lastWin.next() && updateSideLevel(file, win.level, win.score, 0, lastWin.number(0) == 0);
 }
 
 // One that breaks off would cost levels that both sides have.

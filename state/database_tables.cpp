@@ -77,7 +77,7 @@ bool isSound(Connection& file) {
     return findsNothing(file, "SELECT 1 FROM sqlite_master WHERE lower(name) = lower(?) AND lower(sql) IS NOT lower(?)",
                         table.name, table.statement);
   };
-  if (!findsNothing(file, "SELECT 1 FROM pragma_quick_check(1) WHERE quick_check <> 'ok'")) return false;
+  if (!findsNothing(file, "SELECT 1 FROM pragma_quick_check WHERE quick_check <> 'ok'")) return false;
   if (!std::ranges::all_of(tables, isAsMade)) return false;
   if (findsNothing(file, "SELECT 1 FROM sqlite_master WHERE lower(name) = 'userdata'")) return true;  // yet to be made
   return file.run("DELETE FROM UserData WHERE 0") &&
@@ -166,7 +166,9 @@ bool mend() {
   Connection asRead(Connection::scratch), fresh(Connection::scratch);
   asRead.load(*bytes);
   if (isSound(asRead)) return false;  // it was the disk that failed
-  return copyWhatIsLeft(*bytes, fresh) && files::replaceDamaged(Connection::path(), fresh.bytes());
+  if (!copyWhatIsLeft(*bytes, fresh)) return false;
+  if (!isSound(fresh)) return true;  // then it is the questions that SQLite does not like
+  return files::replaceDamaged(Connection::path(), fresh.bytes());
 }
 
 }  // namespace

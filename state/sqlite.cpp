@@ -11,16 +11,25 @@ namespace {
 // written, and a level that is won meanwhile must not be lost.
 constexpr int patience = 60000;
 
+// The application may have built SQLite with other defaults.
+constexpr const char* settings =
+    "PRAGMA foreign_keys = OFF;"
+    "PRAGMA locking_mode = NORMAL;"
+    "PRAGMA page_size = 4096;"
+    // A commit is the removal of the journal: without waiting for that, a power cut takes it back.
+    "PRAGMA synchronous = EXTRA;"
+    "PRAGMA auto_vacuum = NONE";
+
 }  // namespace
 
 std::string Connection::path() { return stage::files::writable() + "DataV2.db3"; }
 
-Connection::Connection(const std::string& name)
-    : result(
-          sqlite3_open_v2(name.c_str(), &file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_URI, nullptr)) {
+Connection::Connection(const std::string& name) {
+  sqlite3_initialize();
+  result = sqlite3_open_v2(name.c_str(), &file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_URI, nullptr);
   sqlite3_busy_timeout(file, patience);
-  // A commit is the removal of the journal: without waiting for that, a power cut takes it back.
-  sqlite3_exec(file, "PRAGMA synchronous = EXTRA", nullptr, nullptr, nullptr);
+  sqlite3_db_config(file, SQLITE_DBCONFIG_DEFENSIVE, 0, nullptr);  // or a rescue cannot read on in a file that is cut short
+  sqlite3_exec(file, settings, nullptr, nullptr, nullptr);
 }
 
 Connection::~Connection() { sqlite3_close(file); }

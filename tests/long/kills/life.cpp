@@ -70,6 +70,7 @@ void letDiskBeFull() {
     errno = ENOSPC;
     return ssize_t(-1);
   };
+  sqlite3_initialize();
   sqlite3_vfs* system = sqlite3_vfs_find(nullptr);
   for (const char* name : {"pwrite", "pwrite64"}) system->xSetSystemCall(system, name, sqlite3_syscall_ptr(write));
   diskIsFull = true;
