@@ -209,7 +209,7 @@ int glogic::test_all_matches_extra(int cell, matchinfo& info) {
   constexpr int8_t anchors[][2] = {{0, 0}, {0, 1}, {0, 2}, {1, 0}, {2, 0}, {2, 2}, {2, 1}, {1, 2}, {1, 1}};
   const int x = xof(cell), y = yof(cell);
   int found = 0;
-  for (auto [up, left] : anchors)
+  for (const auto& [up, left] : anchors)
     if (y >= up && x >= left) found += test_all_matches(cell - up * boardw - left, info, cell);
   return found;
 }

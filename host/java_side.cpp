@@ -35,6 +35,7 @@ JavaVM* startMachine() {
   std::string words[] = {"vfprintf",
                          "-Djava.class.path=" STAND_IN + more,
                          "-Djava.awt.headless=true",
+                         "--enable-native-access=ALL-UNNAMED",
                          "-Xcheck:jni",
                          "-Xss8m",  // the game's thread is attached, and keeps its usual stack
                          "-Xrs",

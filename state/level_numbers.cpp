@@ -1,6 +1,7 @@
 // Which levels there are, the other names that they go by, and what opens and resets the side levels.
 #include "state/level_numbers.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/words.h"

@@ -55,8 +55,8 @@ TEST_P(LevelsFromTheCloud, AreWhereThePlayerGoesOnAndWins) {
     comeBack();
   }
   PLAY(moment.before);
-  std::vector<int> scores(moment.cloud, 9000);
-  scores.back() = 0;
+  std::vector<int> scores(moment.cloud - 1, 9000);
+  scores.push_back(0);
   comes(scores);
   isTakenOver();
   PLAY("wait 4");

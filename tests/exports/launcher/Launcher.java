@@ -8,6 +8,7 @@ import java.util.function.BooleanSupplier;
 
 /** Does for the real library what an application must: names the data folder, loads it, and gives it a thread. */
 final class Launcher {
+  @SuppressWarnings("restricted") // what newer Java calls loadLibrary
   static Path load() throws IOException {
     Path folder = Path.of(System.getProperty("glimmertrove.data"));
     if (Files.exists(folder))

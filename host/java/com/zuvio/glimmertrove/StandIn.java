@@ -27,6 +27,7 @@ import java.util.concurrent.atomic.AtomicInteger;
  * What the stand-in application has besides the classes that the game calls: its settings, the calls that it got, and
  * the thread that answers. Its clock is the game's frames, so that a script gives the same game at every run.
  */
+@SuppressWarnings("restricted") // what newer Java calls loadLibrary
 public final class StandIn {
   private static final int FRAMES_A_SECOND = 60, CALLS_KEPT = 20000;
 
