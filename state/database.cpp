@@ -277,6 +277,7 @@ std::map<std::string, std::string> DatabaseHelper::getAllBalloonsScores() {
   while (rows.next()) {
     if (std::string level = rows.text(0), score = rows.text(1); !level.empty() && !score.empty()) scores[level] = score;
   }
+  if (!rows.complete()) scores.clear();  // in a part of them, a chest's prize that was given could seem due
   return scores;
 }
 

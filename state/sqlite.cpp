@@ -28,7 +28,7 @@ Connection::Connection(const std::string& name) {
   sqlite3_initialize();
   result = sqlite3_open_v2(name.c_str(), &file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_URI, nullptr);
   sqlite3_busy_timeout(file, patience);
-  sqlite3_db_config(file, SQLITE_DBCONFIG_DEFENSIVE, 0, nullptr);  // or a rescue cannot read on in a file that is cut short
+  sqlite3_db_config(file, SQLITE_DBCONFIG_DEFENSIVE, 0, nullptr);  // a rescue needs `writable_schema`
   sqlite3_exec(file, settings, nullptr, nullptr, nullptr);
 }
 
