@@ -77,7 +77,7 @@ struct Editor : Game {
     printTo(stdout);
     EXPECT_TRUE(play("press e_savemap.png"));
     std::ofstream(folder + "/log.txt") << testing::internal::GetCapturedStdout();
-    const std::string python = "PYTHONPATH='" LEVELS "' '" PYTHON "' ";
+    const std::string python = "PYTHONPATH=\"" LEVELS "\" '" PYTHON "' ";
     const std::string compile = "from source import Drawing; print(*Drawing(open(0).read()).lines(), sep=chr(10))";
     const std::string command = "cd '" + folder + "' && " + python + "-m draw log.txt 500 > source.txt && " + python +
                                 "-c '" + compile + "' < source.txt > lines.txt";
