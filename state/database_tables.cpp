@@ -167,7 +167,7 @@ bool mend() {
   asRead.load(*bytes);
   if (isSound(asRead)) return false;  // it was the disk that failed
   if (!copyWhatIsLeft(*bytes, fresh)) return false;
-  if (!isSound(fresh)) return true;  // then it is the questions that SQLite does not like
+  if (!isSound(fresh)) return true;  // this SQLite does not understand the questions
   return files::replaceDamaged(Connection::path(), fresh.bytes());
 }
 

@@ -25,7 +25,7 @@ constexpr const char* settings =
 std::string Connection::path() { return stage::files::writable() + "DataV2.db3"; }
 
 Connection::Connection(const std::string& name) {
-  sqlite3_initialize();
+  sqlite3_initialize();  // not every SQLite does so by itself
   result = sqlite3_open_v2(name.c_str(), &file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_URI, nullptr);
   sqlite3_busy_timeout(file, patience);
   sqlite3_db_config(file, SQLITE_DBCONFIG_DEFENSIVE, 0, nullptr);  // a rescue needs `writable_schema`
